@@ -1,0 +1,214 @@
+// The `desktop` bridge: one row per member, in the page's order.
+import {
+  type Answer,
+  type HostSide,
+  notice,
+  type PageSide,
+  type Pushes,
+  push,
+  readOf,
+  request,
+  requestOf,
+  requestWhole,
+} from './contract.ts';
+import type {
+  AppLaunchRequest,
+  AppScanResult,
+  CloseOutcome,
+  FocusOutcome,
+  GameScanResult,
+  KnownGame,
+  LauncherRecord,
+  LaunchRequest,
+  RumbleOutcome,
+  RumblePulse,
+  RunningQuery,
+  RunningState,
+  RunningTarget,
+} from './games.ts';
+import type { CpuDiag, FetchedText, FoundVideo, MainDiag, NewsItem, RoadmapBoard } from './host.ts';
+import type { ArtGameItem, ArtSlotName, ArtState, PinDescriptor, PinStoreState, SteamTrailerAnswer } from './media.ts';
+import type {
+  Achievement,
+  OwnedGame,
+  SteamFriend,
+  SteamIdentity,
+  SteamStatus,
+  StoreOffer,
+  StorePrice,
+  StoreSpotlight,
+  WishlistItem,
+} from './steam.ts';
+
+// biome-ignore lint/complexity/noBannedTypes: an answer may carry nothing but `ok`
+type Done = Answer<{}>;
+
+const nothing = () => ({});
+const listOf = (value: unknown) => (Array.isArray(value) ? (value as string[]) : []);
+
+export const DESKTOP = {
+  isDesktop: { kind: 'flag', value: true },
+  getVersion: readOf<string>()(nothing),
+  getBuildInfo: readOf<{ channel: 'alpha' | 'personal'; updateRepo: string }>()(nothing),
+  openExternal: requestOf<Done>()((url: string) => ({ url })),
+  minimize: requestOf<void>()(nothing),
+  toggleMaximize: requestOf<void>()(nothing),
+  close: requestOf<void>()(nothing),
+  isMaximized: requestOf<boolean>()(nothing),
+  winDragStart: readOf<boolean>()((x: number, y: number) => ({ x, y })),
+  winDragMove: notice(),
+  winDragEnd: notice(),
+  setFullscreen: requestOf<Answer<{ fullscreen: boolean }>>()((fullscreen: unknown) => Boolean(fullscreen)),
+  isFullscreen: readOf<boolean>()(nothing),
+  launchGame: request<LaunchRequest, Done>('appid', 'url', 'exe', 'name'),
+
+  checkForUpdate: requestOf<{
+    available: boolean;
+    version: string | null;
+    error: string | null;
+    needsToken: boolean;
+    detail?: string;
+  }>()(nothing),
+  downloadUpdate: requestOf<Done>()(nothing),
+  uninstallApp: requestOf<Done>()(nothing),
+  openReleasePage: requestOf<Done>()(nothing),
+  openRepoPage: requestOf<Done>()(nothing),
+  getReleaseNotes: requestOf<
+    | { ok: true; version: string; name: string; body: string; html_url: string; published_at: string }
+    | { ok: false; error: string; version: string }
+  >()(nothing),
+
+  searchYouTube: requestOf<Answer<{ results: FoundVideo[] }>>()((query: string) => query),
+  fetchNews: requestOf<Answer<{ items: NewsItem[] }>>()((appid: number | string) => appid),
+  fetchText: request<{ url: string }, FetchedText>('url'),
+  sgdbApi: requestOf<Answer<{ body: unknown }>>()((path: string, key: string) => ({ path, key })),
+  pickExe: requestOf<Answer<{ path: string | null }>>()(nothing),
+
+  fetchSteamLibrary: request<SteamIdentity, Answer<{ steamid: string; games: OwnedGame[] }>>(
+    'key',
+    'profile',
+    'steamid',
+  ),
+  steamLocalIdentity: requestOf<{ ok: true; steamId: string } | { ok: false }>()(nothing),
+  fetchAchievements: request<
+    SteamIdentity & { appid: number | string },
+    Answer<{ total: number; unlocked: number; achievements: Achievement[] }>
+  >('key', 'profile', 'steamid', 'appid'),
+  fetchFriends: request<
+    SteamIdentity,
+    Answer<{ friends: SteamFriend[]; source?: string; presenceLimited?: boolean; stale?: boolean; staleAt?: number }>
+  >('key', 'profile', 'steamid'),
+  openSteamFriends: requestOf<Done>()(nothing),
+  steamLoginStatus: requestOf<Answer<{ status: SteamStatus }>>()(nothing),
+  steamLoginCredentials: request<
+    { accountName: string; password: string },
+    Answer<{ actionRequired: boolean; validActions: { type: string; detail: string }[] }>
+  >('accountName', 'password'),
+  steamLoginQrStart: requestOf<Answer<{ qrChallengeUrl: string; qrDataUrl: string }>>()(nothing),
+  steamLoginGuard: request<{ code: string }, Done>('code'),
+  steamLoginCancel: requestOf<Done>()(nothing),
+  steamLogout: requestOf<Done>()(nothing),
+  steamFriendsThatPlay: request<{ appid: number | string; key: string }, Answer<{ steamIds: string[] }>>(
+    'appid',
+    'key',
+  ),
+  steamFriendProfile: request<
+    { steamid: string; key: string },
+    Answer<{ steamid: string; level: number | null; gamesVisible: boolean; ownedAppids: number[] }>
+  >('steamid', 'key'),
+  steamFriendRequests: request<
+    { key: string },
+    Answer<{ requests: { steamid: string; name: string; avatar: string }[] }>
+  >('key'),
+  steamFriendRequestAction: request<{ steamid: string; action: 'accept' | 'decline' }, Done>('steamid', 'action'),
+  steamSessionLibrary: requestWhole<object, Answer<{ games: OwnedGame[]; source: string }>>(),
+  onSteamStatus: push<SteamStatus>(),
+
+  fetchDeals: request<{ appids: (number | string)[] }, Answer<{ prices: Record<string, StorePrice> }>>('appids'),
+  steamArt: request<
+    { appids: (number | string)[] },
+    Answer<{ art: Record<string, { header: string; capsule: string; parent: number }>; failed?: string[] }>
+  >('appids'),
+  artEnsure: requestWhole<{ games: ArtGameItem[]; sgdbKey: string; force: boolean }, Done>(),
+  artGetState: requestOf<Answer<{ state: ArtState }>>()(nothing),
+  artPaintError: request<{ key: string; slot: ArtSlotName; url: string }, Done>('key', 'slot', 'url'),
+  artDiag: requestOf<Answer<{ diag: unknown }>>()(nothing),
+  artWarm: requestOf<Answer<{ warmed: number }>>()((urls: string[]) => ({ urls: listOf(urls) })),
+  artReferenced: requestOf<Answer<{ kept: number }>>()((urls: string[]) => ({ urls: listOf(urls) })),
+  onArtUpdated: push<ArtState>(),
+
+  fetchWishlist: requestWhole<
+    SteamIdentity & { viaSession: boolean },
+    Answer<{ appids: WishlistItem[]; failed: string[] }>
+  >(),
+  fetchStoreSpecials: requestOf<Answer<{ items: StoreOffer[] }>>()(nothing),
+  fetchTrailer: request<{ appid: number | string }, SteamTrailerAnswer>('appid'),
+  trailerEnsure: request<{ appids: (number | string)[] }, Done>('appids'),
+  trailerDiag: requestOf<Answer<{ diag: unknown }>>()(nothing),
+  pinStoreSync: requestWhole<{ games: PinDescriptor[] }, Answer<{ games: number }>>(),
+  pinStoreGetState: requestOf<Answer<{ state: PinStoreState }>>()(nothing),
+  pinStoreSuspect: request<{ key: string }, { ok: boolean }>('key'),
+  pinStoreDiag: requestOf<Answer<{ diag: unknown }>>()(nothing),
+  onPinStoreUpdated: push<PinStoreState>(),
+
+  roadmapGetState: requestOf<Answer<{ state: RoadmapBoard }>>()(nothing),
+  mainDiag: requestOf<Answer<MainDiag>>()(nothing),
+  cpuDiag: requestOf<Answer<CpuDiag>>()(nothing),
+  saveDiagnostics: requestWhole<{ fileName: string; text: string }, Answer<{ path: string; fileName: string }>>(),
+
+  fetchStoreSearch: requestOf<Answer<{ total: number; items: StoreOffer[] }>>()(nothing),
+  fetchFeatured: requestOf<Answer<{ daily: StoreOffer | null; spotlights: StoreSpotlight[] }>>()(nothing),
+  onShopWebviewOpen: push<string>(),
+
+  getMigratedStore: readOf<Record<string, string> | null>()(nothing),
+  serverFixedPort: readOf<boolean>()(nothing),
+  ackMigratedStore: requestOf<Done>()(nothing),
+
+  getFileIcon: request<{ path: string }, Answer<{ icon: string }>>('path'),
+  lookupAppBrand: request<
+    { name: string },
+    Answer<{ name: string; id: string; publisher: string; homepage: string; domain: string; logoUrls: string[] }>
+  >('name'),
+  scanGames: requestOf<Answer<GameScanResult>>()(nothing),
+  steamInstalledAppids: requestOf<Answer<{ appids: number[]; games: { appid: number; name: string }[] }>>()(nothing),
+  scanApps: request<
+    { knownGames: KnownGame[] },
+    Answer<AppScanResult & { steamTypesUnknown: number; steamNoEntryAppids: string[] }>
+  >('knownGames'),
+  detectLaunchers: requestWhole<object, Answer<{ launchers: LauncherRecord[] }>>(),
+  launchLauncher: request<{ id: string; exe: string }, Done>('id', 'exe'),
+  steamMatch: request<{ name: string }, Answer<{ appid: number; name: string; capsule: string }>>('name'),
+  detectAppPaths: requestOf<Answer<{ paths: Record<string, string> }>>()(nothing),
+  launchApp: request<AppLaunchRequest, Done>('exe', 'url', 'args', 'cwd', 'admin', 'name'),
+  getRunningState: requestOf<RunningState>()(
+    (query?: Partial<RunningQuery>): RunningQuery => ({
+      exes: query?.exes ?? [],
+      dirs: query?.dirs ?? [],
+      apps: query?.apps ?? [],
+    }),
+  ),
+  focusRunning: requestOf<FocusOutcome>()(runningTarget),
+  launchOverlayOpen: requestOf<Done>()(nothing),
+  launchOverlayClose: requestOf<Done>()(nothing),
+  onLaunchOverlayDismiss: push<{ reason?: 'esc' | 'focus' }>(news => (news ?? {}) as { reason?: 'esc' | 'focus' }),
+  closeRunning: requestOf<CloseOutcome>()(runningTarget),
+  rumble: requestOf<RumbleOutcome>()(
+    (pulse?: Partial<RumblePulse>): RumblePulse => ({
+      strong: pulse?.strong || 0,
+      weak: pulse?.weak || 0,
+      duration: pulse?.duration || 70,
+    }),
+  ),
+  guidePress: notice(),
+  setHomeButtonEnabled: requestOf<Answer<{ enabled: boolean }>>()((enabled: unknown) => ({
+    enabled: Boolean(enabled),
+  })),
+} as const;
+
+function runningTarget(target?: Partial<RunningTarget>) {
+  return { pid: target?.pid, exe: target?.exe || '', dir: target?.dir || '', title: target?.title || '' };
+}
+
+export type Desktop = PageSide<typeof DESKTOP>;
+export type HostHandlers = HostSide<typeof DESKTOP>;
+export type DesktopPushes = Pushes<typeof DESKTOP>;

@@ -1,0 +1,126 @@
+// Games, applications and launchers as the host finds them on the machine, and what runs.
+
+export type LauncherId = 'steam' | 'epic' | 'gog' | 'ubisoft' | 'ea' | 'xbox' | 'battlenet' | 'riot' | 'standalone';
+
+/** One installed game. */
+export interface GameRecord {
+  launcher: LauncherId;
+  name: string;
+  appid?: number | null;
+  installDir: string;
+  /** "" when the source names none; always "" for Steam, which starts its games itself. */
+  exe: string;
+  source: string;
+  /** Epic only: the catalog name its launch link needs. */
+  epicAppName?: string;
+}
+
+export interface GameScanResult {
+  games: GameRecord[];
+  sources: Record<string, number>;
+  errors: unknown[];
+  diagnostics: unknown;
+}
+
+/** One installed application. */
+export interface AppRecord {
+  name: string;
+  installDir: string;
+  exe: string;
+  source: 'registry-uninstall' | 'store-app' | 'start-menu';
+  steamAppid?: number;
+}
+
+export interface KnownGame {
+  name?: string;
+  title?: string;
+  installDir?: string;
+  appid?: number | string | null;
+}
+
+export interface AppScanResult {
+  apps: AppRecord[];
+  sources: { registry: number; store: number; startMenu: number };
+  diagnostics: unknown;
+}
+
+export interface LauncherRecord {
+  id: string;
+  name: string;
+  label: string;
+  logo: string;
+  brand: string;
+  protocol: string;
+  aumid: string;
+  installed: boolean;
+  exe: string;
+  installDir: string;
+}
+
+/** Exactly one of `appid`, `url` and `exe` is set. */
+export interface LaunchRequest {
+  appid: number | string | null;
+  url: string | null;
+  exe: string | null;
+  name: string;
+}
+
+export interface AppLaunchRequest {
+  exe: string;
+  url: string;
+  args: string;
+  cwd: string;
+  admin: boolean;
+  name: string;
+}
+
+export interface RunningApp {
+  exe: string;
+  dir: string;
+  title: string;
+}
+
+export interface RunningQuery {
+  exes: string[];
+  dirs: string[];
+  apps: RunningApp[];
+}
+
+export interface RunningMatch {
+  /** The normalised executable or, for kind `dir`, the install folder that matched. */
+  key: string;
+  pid: number;
+  kind: 'exe' | 'dir' | 'family' | 'name';
+}
+
+export interface RunningState {
+  ok: boolean;
+  error?: string;
+  /** 0 while Steam runs no game. */
+  steamAppid: number;
+  matches: RunningMatch[];
+}
+
+export interface RunningTarget {
+  pid: number;
+  exe: string;
+  dir: string;
+  title: string;
+}
+
+export type FocusOutcome =
+  { ok: true; result?: 'relaunched' } | { ok: false; result: 'unsupported' | 'nowindow' | 'focus-failed' };
+
+export type CloseOutcome =
+  | { ok: true; result: 'gone' | 'closed-tray' }
+  | { ok: true; result: 'shutdown'; via: 'graceful' | 'family' }
+  | { ok: false; result: 'unsupported' | 'still-running' };
+
+export interface RumblePulse {
+  strong: number;
+  weak: number;
+  duration: number;
+}
+
+export type RumbleOutcome =
+  { ok: true } | { ok: false; reason: 'unsupported' | 'helper-down' | 'helper-not-ready' | 'write-failed' };

@@ -1,0 +1,61 @@
+// What the host tells about itself: diagnostics, the roadmap, relayed web content.
+
+export interface DiagStats {
+  lines: number;
+  failures: number;
+}
+
+export interface InstallOutcomes {
+  last: unknown;
+  history: unknown[];
+}
+
+export interface MainDiag {
+  lines: string[];
+  stats: Record<string, DiagStats>;
+  sessionStart: string;
+  installOutcomes: InstallOutcomes;
+}
+
+export interface CpuDiag {
+  metrics: { type: string; cpu: number; memoryKB: number }[];
+  sampler: { intervalMs: number; samples: number; method: string };
+}
+
+export interface RoadmapItem {
+  text: string;
+  done: boolean;
+}
+
+export interface RoadmapBoard {
+  bugs: RoadmapItem[];
+  future: RoadmapItem[];
+  ideas: RoadmapItem[];
+}
+
+export interface FoundVideo {
+  id: string;
+  title: string;
+  channel: string;
+  duration: string;
+  thumb: string;
+}
+
+/** One news entry: title, address, Unix seconds, feed label, body, lead image. */
+export interface NewsItem {
+  t: string;
+  u: string;
+  d: number;
+  s: string;
+  c: string;
+  img: string;
+}
+
+/** `ok` mirrors the HTTP status, so a refused page still carries its text. */
+export interface FetchedText {
+  ok: boolean;
+  status: number;
+  url: string;
+  text: string;
+  error?: string;
+}

@@ -1,0 +1,73 @@
+// Art, trailers and the pinned games' stored media as they cross the bridge.
+
+export type ArtSlotName = 'grid' | 'hero' | 'logo';
+
+export interface ArtSlot {
+  url: string;
+  source: 'steam' | 'sgdb' | 'none';
+  settled: boolean;
+  optimistic: boolean;
+}
+
+/** One game as the art resolver receives it. */
+export interface ArtGameItem {
+  key: string;
+  appid: number;
+  name: string;
+  hours: number;
+  legacySgdb?: Partial<Record<ArtSlotName, string>>;
+}
+
+export interface ArtState {
+  games: Record<string, Record<ArtSlotName, ArtSlot>>;
+  byAppid: Record<string, { grid: string; hero: string; capsule: string; parent: number; settled: boolean }>;
+}
+
+export interface SteamMovie {
+  movieId: number;
+  name: string;
+  hls: string;
+  [more: string]: unknown;
+}
+
+export interface SteamTrailerAnswer {
+  ok: boolean;
+  error?: string;
+  /** Null once Steam has been shown to have none. */
+  trailer?: SteamMovie | null;
+  settled?: boolean;
+  route?: string;
+  reason?: string;
+  reads?: number;
+}
+
+export type WantedTrailer =
+  { source: 'steam'; movieId: number; name: string; hls: string } | { source: 'youtube'; id: string; name: string };
+
+export type WantedMusic =
+  | { kind: 'yt'; id: string; fingerprint: string }
+  | { kind: 'preview'; trackName: string; artistName: string; previewUrl: string; fingerprint: string };
+
+/** What one pinned game should keep locally. A field left out is undecided: what is held stays. */
+export interface PinDescriptor {
+  key: string;
+  appid: number;
+  title: string;
+  art: Partial<Record<ArtSlotName, { url: string }>>;
+  trailer?: WantedTrailer | null;
+  music?: WantedMusic | null;
+}
+
+export interface PinStoreEntry {
+  key: string;
+  art: Record<ArtSlotName, { complete: boolean; url: string; state: string }>;
+  trailer: { complete: boolean; state: string; source: string; movieId: number; hls: string; id: string } | null;
+  music: { kind: string; fingerprint: string; previewComplete: boolean; state: string } | null;
+  bytes: number;
+}
+
+export interface PinStoreState {
+  games: Record<string, PinStoreEntry>;
+  totalBytes: number;
+  capBytes: number;
+}

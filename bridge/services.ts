@@ -1,0 +1,67 @@
+// Addresses of outside services and the values of this build, in one record.
+// Tests replace the values; paths stand where they are used.
+
+export const SERVICES = {
+  steamApi: 'https://api.steampowered.com',
+  steamStore: 'https://store.steampowered.com',
+  steamCommunity: 'https://steamcommunity.com',
+  /** Below `/steam/apps/` and `/steamcommunity/public/images/`. */
+  steamClassicImages: 'https://cdn.cloudflare.steamstatic.com',
+  /** Below `/store_item_assets/` and `/community_assets/`. */
+  steamAssets: 'https://shared.steamstatic.com',
+  steamTrailers: 'https://video.cloudflare.steamstatic.com',
+  steamStaticDomain: 'steamstatic.com',
+  achievementIconServers: [
+    'shared.steamstatic.com',
+    'shared.akamai.steamstatic.com',
+    'cdn.cloudflare.steamstatic.com',
+    'steamcdn-a.akamaihd.net',
+    'media.steampowered.com',
+  ],
+  sgdb: 'https://www.steamgriddb.com',
+  sgdbDomain: 'steamgriddb.com',
+  youtube: 'https://www.youtube.com',
+  youtubeThumbs: 'https://i.ytimg.com',
+  itunes: 'https://itunes.apple.com',
+  wikipedia: 'https://en.wikipedia.org',
+  wikiNetworks: ['fandom.com', 'wiki.gg'],
+  liveEvents: 'https://content.warframe.com',
+  liveEventsMirror: 'https://api.warframestat.us',
+  logoServices: ['https://logo.clearbit.com/', 'https://unavatar.io/'],
+  github: 'https://github.com',
+  githubApi: 'https://api.github.com',
+  feedbackForms: 'https://forms.invalid',
+};
+
+export const BUILD = {
+  /** No such account can exist: a real release sets its own. */
+  REPO_OWNER: 'owner_not_set',
+  UPDATE_FEED_URL: 'https://updates.invalid/zolvarin/',
+  EMBED_REFERER_ORIGIN: 'https://www.dunmarrow.example',
+  FEEDBACK_FORM_ID: 'feedback',
+  DEFAULT_SGDB_KEY: '',
+};
+
+/** Storefronts and sign-in pages: the shop browser blocks nothing there. */
+export const ADBLOCK_PAGE_ALLOW = [
+  'steampowered.com',
+  'steamcommunity.com',
+  'steamstatic.com',
+  'steamgames.com',
+  'steamusercontent.com',
+  'gog.com',
+  'epicgames.com',
+  'ea.com',
+  'ubisoft.com',
+  'humblebundle.com',
+  'fanatical.com',
+  'greenmangaming.com',
+  'itch.io',
+  'battle.net',
+  'xbox.com',
+  'playstation.com',
+  'nintendo.com',
+  'microsoft.com',
+  'live.com',
+  'rockstargames.com',
+];

@@ -1,0 +1,36 @@
+// Builds elements without searching the page for them again. Text goes in as text, never as markup.
+
+type Child = Node | string | null | undefined | false;
+
+export interface ElementProps {
+  className?: string;
+  [property: string]: unknown;
+}
+
+/** `on…` functions become listeners, names with a hyphen attributes, all others properties. */
+export function el<Tag extends keyof HTMLElementTagNameMap>(
+  tag: Tag,
+  props: ElementProps = {},
+  ...children: Child[]
+): HTMLElementTagNameMap[Tag] {
+  const element = document.createElement(tag);
+  for (const [name, value] of Object.entries(props)) {
+    if (value === undefined || value === null || value === false) continue;
+    if (name.startsWith('on') && typeof value === 'function') {
+      element.addEventListener(name.slice(2).toLowerCase(), value as EventListener);
+    } else if (name.includes('-') || name === 'role') {
+      element.setAttribute(name, String(value));
+    } else {
+      (element as unknown as Record<string, unknown>)[name] = value;
+    }
+  }
+  element.append(...children.filter(child => child !== null && child !== undefined && child !== false));
+  return element;
+}
+
+/** An element of the page's own markup; its absence is a mistake in the markup. */
+export function byId<Kind extends HTMLElement = HTMLElement>(id: string): Kind {
+  const element = document.getElementById(id);
+  if (!element) throw new Error(`The page has no element "${id}".`);
+  return element as Kind;
+}

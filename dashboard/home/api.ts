@@ -1,0 +1,55 @@
+// What the rest of the page may ask of Home: the strip, the hub panel, launching, the Apps row.
+import { feature } from '../core/feature.ts';
+import type { AppEntry, LibraryGame } from '../core/model.ts';
+
+export type FocusArea = 'strip' | 'hub' | 'apps';
+export type ScrollOwner = 'app' | 'wheel' | 'user';
+
+export const home = feature<{
+  // the strip of pinned games
+  visible(): LibraryGame[];
+  sel(): number;
+  hubGame(): LibraryGame | null;
+  select(index: number, fromMouse?: boolean): void;
+  /** Rebuilds the strip from the pinned games and keeps the selected one. */
+  applyFilters(): void;
+  buildStrip(): void;
+  /** Compares what the strip shows with what it should show and touches only pictures that changed. */
+  paintStripArt(): void;
+  centerStrip(): void;
+  clampStrip(): void;
+  updateStripFade(): void;
+  stripAnimCancel(): void;
+  stripOwnScroll(owner: ScrollOwner): void;
+  noteAppStripWrite(left: number): void;
+  stripDragging(): boolean;
+  focusArea(): FocusArea;
+  setFocusArea(area: FocusArea): void;
+  refreshFocus(): void;
+
+  // the hub panel and the backdrop
+  refreshHub(game: LibraryGame): void;
+  setRating(game: LibraryGame, stars: number): void;
+  syncPinBtn(game: LibraryGame): void;
+  updateScrollDown(): void;
+  setBackground(game: LibraryGame): void;
+  accentFor(game: LibraryGame): string;
+  sampleHeroAccent(game: LibraryGame, url: string): void;
+  resolveWiki(game: LibraryGame): Promise<string>;
+  wikiSyncUrl(game: LibraryGame): string;
+  closeWikiPopup(): void;
+
+  // launching and what runs
+  launchGame(game: LibraryGame): void;
+  launchActive(): boolean;
+  pollRunning(): void;
+  isRunning(game: LibraryGame): boolean;
+  platformSub(game: LibraryGame): string;
+
+  // the Apps row
+  buildApps(): void;
+  openApp(app: AppEntry): void;
+  renderRunBar(): void;
+  runMenuOpen(): boolean;
+  closeRunMenu(refocus?: boolean): void;
+}>();

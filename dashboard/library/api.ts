@@ -1,0 +1,39 @@
+// What the rest of the page may ask of the Library: its grid and shelves, the detail window,
+// adding and editing entries, the profile, hours and achievements.
+import { feature } from '../core/feature.ts';
+import type { LibraryGame } from '../core/model.ts';
+
+export const library = feature<{
+  renderLibrary(): void;
+  renderCollections(): void;
+  /** Compares each tile's picture with the game's current one and replaces only what changed. */
+  paintLibraryArt(): boolean;
+  clearLibrarySearch(): void;
+
+  openDetail(game: LibraryGame): void;
+  closeDetail(): void;
+  detailOpen(): boolean;
+  detailGame(): LibraryGame | null;
+  fillDetail(game: LibraryGame): void;
+  syncDetailToggles(): void;
+  /** Repaints the window's Play button when the game starts or ends. */
+  syncDetailPlay(): void;
+
+  openAddGame(): void;
+  closeAddGame(): void;
+  agOpen(): boolean;
+  /** An index into the Apps row, or −1 for a new entry. */
+  openAppEditor(index: number): void;
+  closeAppEditor(): void;
+  appEditorOpen(): boolean;
+
+  applyProfile(): void;
+  syncProfileChip(): void;
+  syncProfileUI(): void;
+
+  /** True when a list of hours was read and applied. */
+  syncPlaytimeFromSteam(quiet?: boolean): Promise<boolean>;
+  lastPlaytimeSync(): number;
+  loadHubAchievements(game: LibraryGame): void;
+  steamIdentity(): Promise<string>;
+}>();

@@ -1,0 +1,23 @@
+// What the rest of the page may ask of the Settings panel and the ambient look.
+import { feature } from '../core/feature.ts';
+
+export const settingsPanel = feature<{
+  openSettings(tab?: string): void;
+  closeSettings(): void;
+  settingsOpen(): boolean;
+  syncSettingsUI(): void;
+  closeUpdatePopup(): void;
+  closeNotesModal(): void;
+  markUpdateAvailable(version: string): void;
+  /** The About tab's update status line. */
+  showUpdateStatus(text: string): void;
+
+  /** Paints the chosen look; `withFade` hides a change of theme behind a short fade. */
+  applyAppearance(withFade?: boolean): void;
+  initGoldFlakes(): void;
+
+  idleSettleNoteActivity(): void;
+  idleSettleWake(): void;
+  focusSettleEngage(): void;
+  focusSettleRelease(): void;
+}>();

@@ -1,0 +1,14 @@
+// What the rest of the page may ask of the Steam account: its status, sign-in, friends.
+import type { SteamStatus } from '../../bridge/steam.ts';
+import { feature } from '../core/feature.ts';
+import type { LibraryGame } from '../core/model.ts';
+
+export const steam = feature<{
+  /** The last status the page learned; null before the first. */
+  status(): SteamStatus | null;
+  hideSteamLogin(): void;
+  closeFriends(): void;
+  friendMenuOpen(): boolean;
+  closeFriendMenu(refocus?: boolean): void;
+  renderDetailFriends(game: LibraryGame): void;
+}>();

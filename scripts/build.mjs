@@ -1,0 +1,84 @@
+// Builds the application folder, everything that runs:
+//   main.cjs, preload.cjs   the host under Electron        standin.mjs   the host under the stand-in
+//   channel.json, …         data files beside the host     app/          the pages with their pictures and fonts
+
+import { existsSync } from 'node:fs';
+import { cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { build as bundle } from 'esbuild';
+import { root } from './setup.mjs';
+
+const from = (...parts) => join(root, ...parts);
+
+const common = { bundle: true, absWorkingDir: root, logLevel: 'error', sourcemap: true, legalComments: 'none' };
+const hostSide = { ...common, platform: 'node', target: 'node20', packages: 'external' };
+const pageSide = { ...common, platform: 'browser', target: 'chrome120', sourcemap: false };
+
+/** Host programs: each start file becomes one file of the application folder. */
+const HOST_PROGRAMS = [
+  { entry: 'host/start/windows.ts', file: 'main.cjs', format: 'cjs' },
+  { entry: 'platform/windows/preload.ts', file: 'preload.cjs', format: 'cjs' },
+  { entry: 'host/start/standin.ts', file: 'standin.mjs', format: 'esm' },
+];
+
+async function buildHost(out) {
+  await Promise.all(
+    HOST_PROGRAMS.filter(({ entry }) => existsSync(from(entry))).map(({ entry, file, format }) =>
+      bundle({ ...hostSide, entryPoints: [from(entry)], outfile: join(out, file), format }),
+    ),
+  );
+}
+
+async function bundleText(entry) {
+  const result = await bundle({ ...pageSide, entryPoints: [from(entry)], write: false, format: 'iife', minify: true });
+  return result.outputFiles[0].text;
+}
+
+/** Puts a page together: `<!-- include file -->` takes in markup, `<!-- script file -->` a bundled script. */
+async function assemble(file) {
+  const text = await readFile(from(file), 'utf8');
+  const parts = await Promise.all(
+    text.split(/(<!-- (?:include|script) \S+ -->)/).map(async part => {
+      const [, kind, name] = part.match(/^<!-- (include|script) (\S+) -->$/) ?? [];
+      if (kind === 'include') return assemble(join(dirname(file), name));
+      if (kind === 'script')
+        return `<script>${(await bundleText(join(dirname(file), name))).replaceAll('</script', '<\\/script')}</script>`;
+      return part;
+    }),
+  );
+  return parts.join('');
+}
+
+async function buildPage(out, { html, script, style, name }) {
+  const app = join(out, 'app');
+  await Promise.all([
+    assemble(html).then(text => writeFile(join(app, `${name}.html`), text)),
+    bundle({ ...pageSide, entryPoints: [from(script)], outfile: join(app, `${name}.js`), format: 'iife' }),
+    bundle({
+      ...pageSide,
+      entryPoints: [from(style)],
+      outfile: join(app, `${name}.css`),
+      loader: { '.woff2': 'file', '.jpg': 'file', '.png': 'file', '.svg': 'file' },
+      assetNames: 'fonts/[name]',
+      external: ['art/*'],
+    }),
+  ]);
+}
+
+const PAGES = [
+  { name: 'dashboard', html: 'dashboard/page.html', script: 'dashboard/main.ts', style: 'dashboard/page.css' },
+];
+
+async function copyAssets(out) {
+  await cp(from('assets/app'), join(out, 'app'), { recursive: true });
+  await cp(from('assets/host'), out, { recursive: true });
+  await cp(from('node_modules/hls.js/dist/hls.min.js'), join(out, 'app/hls.min.js'));
+}
+
+export async function build(out = join(root, 'dist')) {
+  await rm(out, { recursive: true, force: true });
+  await mkdir(join(out, 'app'), { recursive: true });
+  await Promise.all([buildHost(out), ...PAGES.map(page => buildPage(out, page)), copyAssets(out)]);
+}
+
+if (process.argv[1] === import.meta.filename) await build();

@@ -1,0 +1,66 @@
+// Brings a fresh clone to the point where it can build and run: packages, and a Chromium
+// for the stand-in window shell. Does nothing when all is there.
+import { spawnSync } from 'node:child_process';
+import { accessSync, constants, existsSync, statSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+export const root = join(import.meta.dirname, '..');
+
+const CHROMIUM_NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+
+export function findProgram(names) {
+  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
+    for (const name of names) {
+      const file = join(folder, name);
+      try {
+        accessSync(file, constants.X_OK);
+        if (statSync(file).isFile()) return file;
+      } catch {
+        // not in this folder
+      }
+    }
+  }
+  return null;
+}
+
+const run = (program, args) =>
+  spawnSync(program, args, { cwd: root, stdio: ['ignore', 'ignore', 'inherit'] }).status === 0;
+
+const newestChange = file => (existsSync(join(root, file)) ? statSync(join(root, file)).mtimeMs : 0);
+
+export function installPackages() {
+  if (newestChange('node_modules/.package-lock.json') >= newestChange('package-lock.json')) return;
+  console.log('Installing packages …');
+  const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
+  const scripts = process.platform === 'win32' ? [] : ['--ignore-scripts'];
+  const done = spawnSync(npm, ['ci', ...scripts, '--no-audit', '--no-fund'], {
+    cwd: root,
+    stdio: ['ignore', 'ignore', 'inherit'],
+    shell: process.platform === 'win32',
+  });
+  if (done.status !== 0) fail('The packages could not be installed. Check the network and run "npm ci".');
+}
+
+export function installChromium() {
+  if (process.platform === 'win32' || findProgram(CHROMIUM_NAMES)) return;
+  const mayInstall = process.getuid?.() === 0 && findProgram(['apt-get']);
+  if (mayInstall) {
+    console.log('Installing Chromium …');
+    process.env.DEBIAN_FRONTEND = 'noninteractive';
+    run('apt-get', ['update', '-qq']);
+    if (run('apt-get', ['install', '-y', '-qq', 'chromium']) && findProgram(CHROMIUM_NAMES)) return;
+  }
+  fail(
+    'Zolvarin needs Chromium here. Install it with your package manager (for example "sudo apt install chromium") and start again.',
+  );
+}
+
+function fail(sentence) {
+  console.error(sentence);
+  process.exit(1);
+}
+
+export function setUp() {
+  installPackages();
+  installChromium();
+}

@@ -1,0 +1,87 @@
+// Everything that must hold, in one run: types, lint, and the tests with Node's own runner.
+// `npm test -- host/games` runs only the tests whose path contains one of the words.
+import { spawn } from 'node:child_process';
+import { mkdir, readdir, rm } from 'node:fs/promises';
+import { availableParallelism } from 'node:os';
+import { join } from 'node:path';
+import { root, setUp } from './setup.mjs';
+
+setUp();
+const { build } = await import('./build.mjs');
+const { build: bundle } = await import('esbuild');
+
+const words = process.argv.slice(2);
+const out = join(root, '.cache/tests');
+const application = join(root, '.cache/tests-app');
+const FOLDERS = ['bridge', 'platform', 'host', 'setup', 'dashboard', 'tests'];
+
+async function bundleTests() {
+  const all = await Promise.all(
+    FOLDERS.map(async folder =>
+      (await readdir(join(root, folder), { recursive: true })).map(file => `${folder}/${file}`),
+    ),
+  );
+  const files = all
+    .flat()
+    .filter(file => file.endsWith('.test.ts') && (words.length === 0 || words.some(word => file.includes(word))))
+    .sort();
+  await rm(out, { recursive: true, force: true });
+  await mkdir(out, { recursive: true });
+  await bundle({
+    absWorkingDir: root,
+    entryPoints: files,
+    outdir: out,
+    outbase: '.',
+    outExtension: { '.js': '.mjs' },
+    bundle: true,
+    platform: 'node',
+    target: 'node20',
+    format: 'esm',
+    packages: 'external',
+    sourcemap: 'inline',
+    logLevel: 'error',
+  });
+  return files.map(file => join(out, file.replace(/\.ts$/, '.mjs')));
+}
+
+/** Runs one check; its output appears whole when it ends, so that side-by-side checks stay readable. */
+function check(name, program, args, options = {}) {
+  return new Promise(resolve => {
+    const started = Date.now();
+    const child = spawn(program, args, {
+      cwd: root,
+      stdio: options.live ? ['ignore', 'inherit', 'inherit'] : ['ignore', 'pipe', 'pipe'],
+    });
+    let output = '';
+    child.stdout?.on('data', text => (output += text));
+    child.stderr?.on('data', text => (output += text));
+    child.on('close', code => {
+      const seconds = ((Date.now() - started) / 1000).toFixed(1);
+      if (code !== 0 && output) console.log(output);
+      console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${name} (${seconds} s)`);
+      resolve(code === 0);
+    });
+  });
+}
+
+const bin = name => join(root, 'node_modules/.bin', name);
+const [files] = await Promise.all([bundleTests(), build(application)]);
+
+const checks = words.length
+  ? []
+  : [
+      ...['host', 'page', 'tests'].map(part => check(`types of ${part}`, bin('tsc'), ['-p', `tsconfig.${part}.json`])),
+      check('lint', bin('biome'), ['ci', '--max-diagnostics=40', '.']),
+    ];
+
+const concurrency = Math.max(2, Math.floor(availableParallelism() / 2));
+checks.push(
+  check(
+    'tests',
+    process.execPath,
+    ['--test', `--test-concurrency=${concurrency}`, '--enable-source-maps', '--test-reporter=spec', ...files],
+    { live: true },
+  ),
+);
+const passed = (await Promise.all(checks)).every(Boolean);
+process.exit(passed ? 0 : 1);

@@ -1,0 +1,104 @@
+// Opens the built dashboard in the system's Chromium without a host behind it.
+// A test brings its own stored data and, where it needs one, a made-up `desktop` object.
+import { readFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { extname, join } from 'node:path';
+import { type Browser, launch, type Page } from 'puppeteer-core';
+import { findProgram } from '../scripts/setup.mjs';
+
+/** Where `npm test` has built the application. */
+export const application = join(process.cwd(), '.cache/tests-app');
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.svg': 'image/svg+xml',
+};
+
+export interface PageOptions {
+  /** Page storage before the first script runs. */
+  storage?: Record<string, unknown>;
+  /** Runs in the page before its scripts and answers the `desktop` object. */
+  desktop?: () => object;
+  width?: number;
+  height?: number;
+  reducedMotion?: boolean;
+}
+
+export interface OpenedPage {
+  page: Page;
+  /** Uncaught errors of the page so far. */
+  errors: string[];
+  close(): Promise<void>;
+}
+
+let browser: Promise<Browser> | null = null;
+
+const launchBrowser = () =>
+  launch({
+    executablePath:
+      findProgram(['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']) ?? 'chromium',
+    headless: true,
+    pipe: true,
+    args: [
+      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+      '--autoplay-policy=no-user-gesture-required',
+      '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1',
+    ],
+  });
+
+async function serveApplication() {
+  const server = createServer(async (request, response) => {
+    const path = decodeURIComponent(new URL(request.url ?? '/', 'http://127.0.0.1').pathname);
+    if (path === '/blank') return response.setHeader('content-type', 'text/html').end('<!doctype html>');
+    try {
+      const file = join(application, path === '/' ? 'app/dashboard.html' : path);
+      response.setHeader('content-type', TYPES[extname(file)] ?? 'application/octet-stream').end(await readFile(file));
+    } catch {
+      response.writeHead(404).end();
+    }
+  });
+  await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening));
+  return { server, url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` };
+}
+
+export async function openPage(options: PageOptions = {}): Promise<OpenedPage> {
+  browser ??= launchBrowser();
+  const [context, { server, url }] = await Promise.all([
+    browser.then(running => running.createBrowserContext()),
+    serveApplication(),
+  ]);
+  const page = await context.newPage();
+  const errors: string[] = [];
+  page.on('pageerror', error => errors.push(String(error)));
+  await page.setViewport({ width: options.width ?? 1920, height: options.height ?? 1080 });
+  if (options.reducedMotion) await page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: 'reduce' }]);
+
+  await page.goto(`${url}/blank`);
+  await page.evaluate(entries => {
+    for (const [key, value] of Object.entries(entries)) {
+      localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value));
+    }
+  }, options.storage ?? {});
+  if (options.desktop) await page.evaluateOnNewDocument(`window.desktop = (${options.desktop})();`);
+  await page.goto(`${url}/`);
+
+  return {
+    page,
+    errors,
+    async close() {
+      await context.close();
+      server.closeAllConnections();
+      server.close();
+    },
+  };
+}
+
+/** After the last page of a test file. */
+export async function closeBrowser() {
+  const running = await browser;
+  browser = null;
+  await running?.close();
+}
