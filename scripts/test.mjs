@@ -1,6 +1,7 @@
 // Everything that must hold, in one run: types, lint, and the tests with Node's own runner.
 // `npm test -- host/games` runs only the tests whose path contains one of the words.
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
@@ -17,7 +18,7 @@ const FOLDERS = ['bridge', 'platform', 'host', 'setup', 'dashboard', 'tests'];
 
 async function bundleTests() {
   const all = await Promise.all(
-    FOLDERS.map(async folder =>
+    FOLDERS.filter(folder => existsSync(join(root, folder))).map(async folder =>
       (await readdir(join(root, folder), { recursive: true })).map(file => `${folder}/${file}`),
     ),
   );
