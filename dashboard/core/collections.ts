@@ -1,0 +1,82 @@
+// The user's named collections, the shelves of the Library.
+import { GAMES } from './library.ts';
+import type { CollectionSort, GameCollection, LibraryGame } from './model.ts';
+import { moveWithin } from './pins.ts';
+import { isText, type Shape, takeList } from './shapes.ts';
+import { readJson, writeJson } from './storage.ts';
+
+export const COLL_KEY = 'zolvarin-collections-v1';
+
+export const COLL_SORTS: CollectionSort[] = ['hours-desc', 'hours-asc', 'name', 'rating', 'custom'];
+
+/** In shelf order. The list stays the same object; whoever changes a collection's fields saves. */
+export const collections: GameCollection[] = [];
+
+export const saveCollections = () => writeJson(COLL_KEY, collections);
+
+export const collectionById = (id: string) => collections.findLast(collection => collection.id === id) ?? null;
+
+export const collectionsForGame = (game: LibraryGame) =>
+  collections.filter(collection => collection.games.includes(game.key));
+
+export const isInAnyCollection = (game: LibraryGame) =>
+  collections.some(collection => collection.games.includes(game.key));
+
+/** The new collection, "dup" when its name is taken, null for a blank name. */
+export function createCollection(typedName: string): GameCollection | 'dup' | null {
+  const name = typedName.trim();
+  if (!name) return null;
+  if (collections.some(collection => collection.name.toLowerCase() === name.toLowerCase())) return 'dup';
+
+  const id = `coll-${Date.now().toString(36)}${Math.floor(Math.random() * 1296).toString(36)}`;
+  const collection: GameCollection = { id, name, games: [], sort: 'hours-desc' };
+  collections.push(collection);
+  saveCollections();
+  return collection;
+}
+
+// Each of the operations below answers whether it changed anything, and saves when it did.
+
+const savedWhen = (changed: boolean) => {
+  if (changed) saveCollections();
+  return changed;
+};
+
+export function addToCollection(collection: GameCollection | null, game: LibraryGame | null): boolean {
+  if (!collection || !game || collection.games.includes(game.key)) return false;
+  collection.games.push(game.key);
+  return savedWhen(true);
+}
+
+export function removeFromCollection(collection: GameCollection | null, game: LibraryGame | null): boolean {
+  const at = collection && game ? collection.games.indexOf(game.key) : -1;
+  return savedWhen(at >= 0 && collection?.games.splice(at, 1).length === 1);
+}
+
+export function deleteCollection(collection: GameCollection): boolean {
+  const at = collections.indexOf(collection);
+  return savedWhen(at >= 0 && collections.splice(at, 1).length === 1);
+}
+
+/** `index` counts in the list without the collection; past an end means the end. */
+export const moveCollectionTo = (collection: GameCollection, index: number): boolean =>
+  savedWhen(moveWithin(collections, collections.indexOf(collection), index));
+
+export const moveCollection = (collection: GameCollection, direction: -1 | 1): boolean =>
+  moveCollectionTo(collection, collections.indexOf(collection) + direction);
+
+const COLLECTION: Shape<GameCollection> = {
+  id: isText,
+  name: isText,
+  games: Array.isArray,
+  sort: value => COLL_SORTS.includes(value as CollectionSort),
+};
+
+/** After every game is in GAMES. */
+export function restoreCollections() {
+  const keys = new Set<unknown>(GAMES.map(game => game.key));
+  for (const stored of takeList(readJson(COLL_KEY), COLLECTION, ['id', 'name'])) {
+    const games = (stored.games ?? []).filter(key => keys.has(key));
+    collections.push({ ...stored, games, sort: stored.sort ?? 'hours-desc' });
+  }
+}

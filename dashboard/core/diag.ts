@@ -1,0 +1,58 @@
+// The page's diagnostics log: each feature writes its decisions and failures under its own tag.
+import { createDiagLog, diagErrText } from '../../bridge/diag.ts';
+import { exposeHooks } from './hooks.ts';
+
+export { diagErrText };
+
+/** The tags with a line of their own in the health summary, in its order. */
+export const DIAG_SYSTEMS = [
+  'app',
+  'art',
+  'trailers',
+  'music',
+  'news',
+  'friends',
+  'sgdb',
+  'library',
+  'steam',
+  'hub',
+  'cache',
+  'wizard',
+  'settings',
+  'deals',
+  'quests',
+  'screensaver',
+  'pad',
+  'pinstore',
+];
+
+const log = createDiagLog(line => console.info(line));
+
+export const diagSessionStart = new Date();
+
+/** Never throws. */
+export const playbackDiag = (tag: string, message: string) => log.record(tag, message);
+export const diagRecord = playbackDiag;
+
+export const musicDiag = (message: string) => playbackDiag('music', message);
+
+export const diagLines = log.lines;
+export const diagStats = log.stats;
+
+/** The host name of an address, the only part of it that a log line names; "" when there is none. */
+export function diagUrlHost(address: string): string {
+  try {
+    return new URL(address).hostname;
+  } catch {
+    return '';
+  }
+}
+
+exposeHooks({
+  __playbackDiag: diagLines,
+  __musicDiag: diagLines,
+  __diagStats: diagStats,
+  __diagSessionStart: () => diagSessionStart.toLocaleString(),
+  __diagSystems: () => [...DIAG_SYSTEMS],
+  __diagPush: playbackDiag,
+});

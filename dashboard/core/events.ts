@@ -1,0 +1,38 @@
+// News that any feature may listen to. Announce what has happened; when you want something done, ask a feature.
+import { diagErrText, playbackDiag } from './diag.ts';
+import type { LibraryGame, ViewName } from './model.ts';
+
+export interface PageEvents {
+  viewChanged: ViewName;
+  /** Home's selection moved to another game. */
+  gameSelected: LibraryGame;
+  /** Another set of games and apps runs than before. */
+  runningChanged: undefined;
+  /** Focus-only audio silenced the page or let it sound again. */
+  audioFocusMuted: boolean;
+}
+
+type Listener = (news: never) => void;
+
+const listeners = new Map<keyof PageEvents, Set<Listener>>();
+
+export function on<Event extends keyof PageEvents>(
+  event: Event,
+  listener: (news: PageEvents[Event]) => void,
+  { signal }: { signal?: AbortSignal } = {},
+) {
+  if (signal?.aborted) return;
+  const ofEvent = listeners.get(event) ?? new Set();
+  listeners.set(event, ofEvent.add(listener));
+  signal?.addEventListener('abort', () => ofEvent.delete(listener));
+}
+
+export function announce<Event extends keyof PageEvents>(event: Event, news: PageEvents[Event]) {
+  for (const listener of [...(listeners.get(event) ?? [])]) {
+    try {
+      listener(news as never);
+    } catch (error) {
+      playbackDiag('app', `${event} listener failed: ${diagErrText(error)}`);
+    }
+  }
+}

@@ -1,0 +1,13 @@
+// Whether the background may move.
+
+const reducedMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
+
+export function bgMotionAllowed(): boolean {
+  const root = document.documentElement.classList;
+  return (
+    !reducedMotion() &&
+    !root.contains('anim-paused') &&
+    !root.contains('idle-settled') &&
+    !document.body.classList.contains('bg-still')
+  );
+}

@@ -1,0 +1,81 @@
+// Which games stand on the Home strip, in which order, and how the user rated each game.
+import { art } from '../art/api.ts';
+import { home } from '../home/api.ts';
+import { library } from '../library/api.ts';
+import { GAMES } from './library.ts';
+import type { LibraryGame } from './model.ts';
+import { isRecord, isText } from './shapes.ts';
+import { readJson, writeJson } from './storage.ts';
+
+export const PIN_KEY = 'zolvarin-pins-v1';
+export const RATE_KEY = 'zolvarin-ratings-v1';
+
+/** Game keys; changed through `setPinned` and `movePinnedTo` only. */
+export const pinOrder: string[] = [];
+
+export const savePins = () => writeJson(PIN_KEY, pinOrder);
+
+export const isPinned = (game: Pick<LibraryGame, 'key'>) => pinOrder.includes(game.key);
+
+export function pinnedGames(): LibraryGame[] {
+  const gameByKey = new Map(GAMES.map(game => [game.key, game]));
+  return pinOrder.flatMap(key => gameByKey.get(key) ?? []);
+}
+
+/** The Home strip stays as it is: rebuilding it is the caller's wish. */
+export function setPinned(game: LibraryGame, on: boolean) {
+  const at = pinOrder.indexOf(game.key);
+  if (on && at < 0) pinOrder.push(game.key);
+  if (!on && at >= 0) pinOrder.splice(at, 1);
+  savePins();
+  refreshPinStates();
+  art.ask.pinStoreSync();
+}
+
+/** `index` counts in the order without the moved key. Answers whether anything moved. */
+export function movePinnedTo(key: string, index: number): boolean {
+  const moved = moveWithin(pinOrder, pinOrder.indexOf(key), index);
+  if (moved) savePins();
+  return moved;
+}
+
+/** Moves one element of a list; the index, counted without that element, is held within the list. */
+export function moveWithin<Item>(list: Item[], from: number, index: number): boolean {
+  const to = Math.max(0, Math.min(index, list.length - 1));
+  if (from < 0 || to === from) return false;
+  list.splice(to, 0, ...list.splice(from, 1));
+  return true;
+}
+
+/** Repaints every control on the page that pins a game. */
+export function refreshPinStates() {
+  for (const control of document.querySelectorAll<HTMLElement>('[data-pin-key]')) {
+    const on = pinOrder.includes(control.dataset.pinKey ?? '');
+    control.classList.toggle('on', on);
+    if (control.classList.contains('icon-btn')) {
+      control.title = on ? 'Unpin from Home' : 'Pin to Home';
+    } else {
+      control.textContent = on ? 'Pinned ✓' : 'Pin';
+      control.title = on ? 'Pinned to Home. Click to unpin' : 'Pin to Home';
+    }
+  }
+  const hubGame = home.ask.hubGame();
+  if (hubGame) home.ask.syncPinBtn(hubGame);
+  if (library.ask.detailGame()) library.ask.syncDetailToggles();
+}
+
+export const saveRatings = () =>
+  writeJson(RATE_KEY, Object.fromEntries(GAMES.filter(game => game.rating).map(game => [game.key, game.rating])));
+
+const toStars = (stored: unknown) => Math.max(0, Math.min(Number.parseInt(String(stored), 10) || 0, 5));
+
+/** After every game is in GAMES. */
+export function restorePinsAndRatings() {
+  const storedPins = readJson(PIN_KEY);
+  const keys = new Set(GAMES.map(game => game.key));
+  if (Array.isArray(storedPins)) pinOrder.push(...new Set(storedPins.filter(isText).filter(key => keys.has(key))));
+
+  const storedRatings = readJson(RATE_KEY);
+  if (!isRecord(storedRatings)) return;
+  for (const game of GAMES) game.rating = toStars(storedRatings[game.key]);
+}

@@ -1,0 +1,39 @@
+// Tests for what comes out of page storage, which may hold anything.
+
+export type Stored = Record<string, unknown>;
+
+export const isRecord = (value: unknown): value is Stored =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+export const isText = (value: unknown): value is string => typeof value === 'string';
+export const isBoolean = (value: unknown): value is boolean => typeof value === 'boolean';
+export const isNumber = (value: unknown): value is number => Number.isFinite(value);
+export const isTrue = (value: unknown): value is true => value === true;
+
+/** One test for each field of a stored record. */
+export type Shape<Kind> = { [Field in keyof Kind]-?: (value: unknown) => boolean };
+
+/**
+ * A stored record as its own kind. A known field of the wrong type goes, so that one damaged value
+ * cannot break the page later; fields that another version has written stay.
+ */
+export function takeFields<Kind>(stored: Stored, shape: Shape<Kind>): Partial<Kind> {
+  const taken = { ...stored };
+  for (const field in shape) {
+    if (field in taken && !shape[field](taken[field])) delete taken[field];
+  }
+  return taken as Partial<Kind>;
+}
+
+/** The records of a stored list that carry all the fields they need. */
+export function takeList<Kind>(stored: unknown, shape: Shape<Kind>, needed: (keyof Kind)[]): Kind[] {
+  const records = Array.isArray(stored) ? stored.filter(isRecord) : [];
+  return records
+    .map(record => takeFields(record, shape) as Kind)
+    .filter(record => needed.every(field => record[field]));
+}
+
+/** The sound entries of a stored map. */
+export const takeMap = <Value>(stored: unknown, accepts: (value: unknown) => value is Value) =>
+  Object.fromEntries(
+    Object.entries(isRecord(stored) ? stored : {}).filter((entry): entry is [string, Value] => accepts(entry[1])),
+  );
