@@ -5,6 +5,8 @@
 // command output as Windows prints it. A failure rejects (or throws) with an
 // `Error` whose message a user may read unchanged.
 
+import type { PageApiName } from '../bridge/page.ts';
+
 export interface Platform {
   /** Whether the hub runs on a Windows PC (the pretend PC counts as one). */
   os: 'windows' | 'other';
@@ -116,7 +118,7 @@ export interface WindowOptions {
   /** Keeps timers at full speed while the window is out of sight. */
   neverThrottled?: boolean;
   /** The object its page gets, before the first page script; only its own top page ever has it. */
-  pageApi?: 'desktop' | 'setupApi' | 'guidePress';
+  pageApi?: PageApiName;
   /** Whether its page may hold guest views (`<webview>`). */
   guestViews?: boolean;
 }
@@ -170,7 +172,10 @@ export interface WindowEvents {
 
 // ---------------------------------------------------------------- page bridge
 
-/** Handlers are registered once, before any page exists. The layer checks the sender of every call. */
+/**
+ * Handlers are registered once, before any page exists. The layer checks the sender of every call.
+ * Names are those of `desktop`'s members; the members of `setupApi` are called `setupApi.install` and so on.
+ */
 export interface PageBridge {
   /** A request: any number at once; a throw reaches the page as a rejected promise. */
   answer(name: string, handler: (argument: unknown, from: ShellWindow) => unknown): void;
