@@ -7,6 +7,8 @@ export const steam = feature<{
   /** The last status the page learned; null before the first. */
   status(): SteamStatus | null;
   hideSteamLogin(): void;
+  /** Also gives up the sign-in that waits at the host. */
+  cancelSteamLogin(): void;
   closeFriends(): void;
   friendMenuOpen(): boolean;
   closeFriendMenu(refocus?: boolean): void;

@@ -1,0 +1,68 @@
+// The soft light on a glass control follows the pointer.
+
+const GLASS_SHEEN_SELECTOR = [
+  'inst-toggle',
+  't-btn',
+  'watch-yt',
+  'watch-pill',
+  'chip',
+  'set-tab',
+  'seg button',
+  'lib-size-btn',
+  'lib-act',
+  'coll-chip',
+  'daily-game-play',
+  'dq-add',
+  'dq-edit',
+  'dq-del',
+  'import-mini-btn',
+  'import-drive',
+  'f-dots',
+  'ach-page-btn',
+  'deal-watch',
+  'coll-back',
+  'coll-settings-btn',
+  'set-close',
+  'gn-icon',
+  'shop-nav-btn',
+  'fc-bell',
+  'app-tile',
+  'set-btn',
+  'round-btn',
+  'shop-item',
+  'set-close-hub',
+  'ed-jump',
+  'tab',
+  'play-btn',
+]
+  .map(name => `.${name}`)
+  .join();
+
+export function startSheen() {
+  let lit: HTMLElement | null = null;
+  let x = 0;
+  let y = 0;
+  let pending = 0;
+
+  function write() {
+    pending = 0;
+    const { left, top, width, height } = lit?.getBoundingClientRect() ?? new DOMRect();
+    if (!lit || !width || !height) return;
+    lit.style.setProperty('--lg-px', `${(((x - left) / width) * 100).toFixed(1)}%`);
+    lit.style.setProperty('--lg-py', `${(((y - top) / height) * 100).toFixed(1)}%`);
+  }
+
+  function onMove({ target, clientX, clientY }: PointerEvent) {
+    const { classList } = document.documentElement;
+    // The controller has marks of its own.
+    if (document.hidden || classList.contains('anim-paused') || classList.contains('pad-mode')) return;
+    const control = target instanceof Element ? target.closest<HTMLElement>(GLASS_SHEEN_SELECTOR) : null;
+    if (!control) return;
+    lit = control;
+    x = clientX;
+    y = clientY;
+    pending ||= requestAnimationFrame(write);
+  }
+
+  document.addEventListener('pointermove', onMove, { passive: true });
+}

@@ -1,0 +1,34 @@
+// The windows that stand over the page, and the keyboard's way through them.
+
+const DIALOG = '[role="dialog"], .modal, .friends-modal, .setup-wizard';
+const TABBABLE = 'a[href], button, input, select, textarea, [tabindex]';
+
+const isOpen = (dialog: HTMLElement) => dialog.classList.contains('open') && dialog.offsetWidth > 0;
+
+/** The open window that `element` lies in. */
+export function openWindowAround(element: Element): HTMLElement | null {
+  const dialog = element.closest<HTMLElement>(DIALOG);
+  return dialog && isOpen(dialog) ? dialog : null;
+}
+
+/** The last open one in the page's order lies on top. */
+export const topWindow = () => [...document.querySelectorAll<HTMLElement>(DIALOG)].findLast(isOpen) ?? null;
+
+const canTabTo = (element: HTMLElement) =>
+  element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility({ visibilityProperty: true });
+
+/** Tab goes round within the window on top: what lies behind it cannot be seen. */
+function keepTabInside(event: KeyboardEvent) {
+  if (event.key !== 'Tab' || event.defaultPrevented) return;
+  const dialog = topWindow();
+  if (!dialog) return;
+  const stops = [...dialog.querySelectorAll<HTMLElement>(TABBABLE)].filter(canTabTo);
+  const [first, last] = [stops[0], stops.at(-1)];
+  const focused = document.activeElement;
+  const isLeaving = !dialog.contains(focused) || focused === (event.shiftKey ? first : last);
+  if (!isLeaving) return;
+  event.preventDefault();
+  (event.shiftKey ? last : first)?.focus();
+}
+
+export const startWindows = () => document.addEventListener('keydown', keepTabInside);
