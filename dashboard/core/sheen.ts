@@ -61,7 +61,7 @@ export function startSheen() {
     lit = control;
     x = clientX;
     y = clientY;
-    pending ||= requestAnimationFrame(write);
+    if (!pending) pending = requestAnimationFrame(write);
   }
 
   document.addEventListener('pointermove', onMove, { passive: true });
