@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { normWinPath } from './paths.ts';
+import { normWinPath, winBase, winDirname } from './paths.ts';
 
 test('every spelling of a Windows path gives one key', () => {
   const cases: [unknown, string][] = [
@@ -13,4 +13,16 @@ test('every spelling of a Windows path gives one key', () => {
     [undefined, ''],
   ];
   for (const [written, same] of cases) assert.equal(normWinPath(written), same);
+});
+
+test('a Windows path has a last segment and a folder, whatever its slashes', () => {
+  const cases: [path: string, base: string, folder: string][] = [
+    ['C:\\Games\\Orbit\\Orbit.exe', 'Orbit.exe', 'C:\\Games\\Orbit'],
+    ['C:/Program Files/Ubisoft/games/Ember Tide/', 'Ember Tide', 'C:/Program Files/Ubisoft/games'],
+    ['C:\\Games', 'Games', 'C:'],
+    ['C:\\', 'C:', ''],
+    ['Game', 'Game', ''],
+    ['', '', ''],
+  ];
+  for (const [path, base, folder] of cases) assert.deepEqual([winBase(path), winDirname(path)], [base, folder], path);
 });

@@ -1,8 +1,26 @@
-// Windows paths as keys: host and page must write the same folder or program the same way.
+// Windows paths as texts: host and page must write the same folder or program the same way.
+
+// The look-behind keeps a long run of separators from being tried again at each of its characters.
+const TRAILING_SEPARATORS = /(?<![\\/])[\\/]+$/;
+
+const withoutTrailingSeparators = (path: string) => path.replace(TRAILING_SEPARATORS, '');
+
+const lastSeparator = (path: string) => Math.max(path.lastIndexOf('\\'), path.lastIndexOf('/'));
 
 /** One spelling for one path: backslashes only, none at the end, lower case. */
 export const normWinPath = (path: unknown) =>
-  String(path ?? '')
+  withoutTrailingSeparators(String(path ?? ''))
     .replaceAll('/', '\\')
-    .replace(/\\+$/, '')
     .toLowerCase();
+
+/** The last segment, whichever slash the launcher wrote. */
+export function winBase(path: string): string {
+  const trimmed = withoutTrailingSeparators(path);
+  return trimmed.slice(lastSeparator(trimmed) + 1);
+}
+
+/** The folder around the last segment; "" when the path has only one. */
+export function winDirname(path: string): string {
+  const trimmed = withoutTrailingSeparators(path);
+  return trimmed.slice(0, Math.max(0, lastSeparator(trimmed)));
+}

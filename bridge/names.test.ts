@@ -1,0 +1,27 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { agExeBaseName, cleanExeBase, flatName, normName, titleCaseName } from './names.ts';
+
+test('names compare by their plain letters and digits', () => {
+  assert.equal(normName('Star--Rover: II'), 'star rover ii');
+  assert.equal(flatName('Star--Rover: II'), 'starroverii');
+  assert.equal(normName('  Café Racer! '), 'caf racer');
+  assert.equal(flatName('星の旅'), '');
+  assert.equal(titleCaseName(' Ember®\u00a0 Tide™ '), 'Ember Tide');
+});
+
+test("a program's file name gives a readable name", () => {
+  const cases = {
+    'Forge-Win64-Shipping.exe': 'Forge',
+    'my_game_x64.exe': 'my game',
+    'Tool.Launcher.EXE': 'Tool Launcher',
+    'Runner-Shipping.exe': 'Runner',
+    'RunnerShipping.exe': 'RunnerShipping',
+    'Hex86.exe': 'He',
+    'x64.exe': '',
+  };
+  for (const [file, name] of Object.entries(cases)) {
+    assert.equal(cleanExeBase(file), name, file);
+    assert.equal(agExeBaseName(`D:/Games/Any\\${file}`), name, `path of ${file}`);
+  }
+});

@@ -1,0 +1,31 @@
+// Names of games and programs: cleaned for people, flattened for comparisons.
+import { winBase } from './paths.ts';
+
+/** For equality between names: only a–z and 0–9 count, everything else parts words. */
+export const normName = (name: string) =>
+  name
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim();
+
+/** For keys and "is it part of it" tests. A name in another script flattens to "". */
+export const flatName = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
+
+/** A display name without its legal marks; the letters' case stays. */
+export const titleCaseName = (name: string) =>
+  name
+    .replace(/[™®©℠]/g, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+/** "Forge-Win64-Shipping.exe" is "Forge": builds carry their platform in the file name. */
+export const cleanExeBase = (fileName: string) =>
+  fileName
+    .replace(/\.exe$/i, '')
+    .replace(/[-_ ]?(?:win64|win32|x64|x86)[-_ ]?(?:shipping)?$/i, '')
+    .replace(/[-_ ]shipping$/i, '')
+    .replace(/[-_.]+/g, ' ')
+    .trim();
+
+/** The same for a whole path. */
+export const agExeBaseName = (path: string) => cleanExeBase(winBase(path));
