@@ -1,9 +1,10 @@
 // The page's start file: what happens at start, in order.
 // The stores come first, so every module below finds the user's library and settings in place.
-import './core/restore.ts';
+import './core/first.ts';
 
 import { diagErrText, playbackDiag } from './core/diag.ts';
 import { watchFocus } from './core/focus.ts';
+import { initPage } from './core/init.ts';
 import { startSounds } from './core/sounds.ts';
 import { healTrailers } from './core/trailers.ts';
 
@@ -13,6 +14,7 @@ const STEPS = {
   focus: watchFocus,
   sounds: startSounds,
   trailers: healTrailers,
+  page: initPage,
 };
 
 for (const [name, start] of Object.entries(STEPS)) {

@@ -1,6 +1,7 @@
 // The page's diagnostics log: each feature writes its decisions and failures under its own tag.
 import { createDiagLog, diagErrText } from '../../bridge/diag.ts';
 import { exposeHooks } from './hooks.ts';
+import { perfTierInfo, tierLine } from './tier.ts';
 
 export { diagErrText };
 
@@ -48,11 +49,18 @@ export function diagUrlHost(address: string): string {
   }
 }
 
-exposeHooks({
-  __playbackDiag: diagLines,
-  __musicDiag: diagLines,
-  __diagStats: diagStats,
-  __diagSessionStart: () => diagSessionStart.toLocaleString(),
-  __diagSystems: () => [...DIAG_SYSTEMS],
-  __diagPush: playbackDiag,
-});
+/** The first thing the page does. */
+export function openDiagLog() {
+  exposeHooks({
+    __playbackDiag: diagLines,
+    __musicDiag: diagLines,
+    __diagStats: diagStats,
+    __diagSessionStart: () => diagSessionStart.toLocaleString(),
+    __diagSystems: () => [...DIAG_SYSTEMS],
+    __diagPush: playbackDiag,
+  });
+
+  const tier = perfTierInfo();
+  if (tier) playbackDiag('app', tierLine(tier));
+  addEventListener('load', () => playbackDiag('app', 'dashboard loaded'));
+}

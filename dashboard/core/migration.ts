@@ -62,16 +62,31 @@ export function importOldStorage(storage: Storage, protocol: string, host: Store
   }
 }
 
-/** A value under the current name always wins. A full storage keeps the old key for the next start. */
+/** A value under the current name always wins. */
 export function renameOldKeys(storage: Storage) {
   try {
     for (const name of RENAMED) {
       const old = storage.getItem(OLD_PREFIX + name);
       if (old === null) continue;
-      if (storage.getItem(PREFIX + name) === null) storage.setItem(PREFIX + name, old);
+      if (storage.getItem(PREFIX + name) === null) copyOrMove(storage, OLD_PREFIX + name, PREFIX + name, old);
       storage.removeItem(OLD_PREFIX + name);
     }
   } catch {
     // the pairs that are left wait for the next start
+  }
+}
+
+/** A large value may not fit twice; alone it fits, since the new name is the shorter one. */
+function copyOrMove(storage: Storage, from: string, to: string, text: string) {
+  try {
+    storage.setItem(to, text);
+  } catch {
+    storage.removeItem(from);
+    try {
+      storage.setItem(to, text);
+    } catch (error) {
+      storage.setItem(from, text);
+      throw error;
+    }
   }
 }
