@@ -1,6 +1,8 @@
 // How the page's features ask each other for work.
 // Each feature shows one door (`api.ts`). A call through it is guarded: a feature that is
-// missing or fails never stops the one that asked; what failed reports itself in its own log.
+// missing or throws never stops the one that asked. A promise comes back as it is, so its
+// rejection (a door says where one means something) is for whoever waits for it.
+import { diagErrText, playbackDiag } from './diag.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: a door may hold any operation
 type Operations = Record<string, (...args: any[]) => any>;
@@ -15,8 +17,10 @@ export function feature<Door extends Operations>() {
   const call = (name: string, args: unknown[]) => {
     try {
       const answer = offered[name]?.(...args);
-      return answer instanceof Promise ? answer.catch(() => undefined) : answer;
-    } catch {
+      if (answer instanceof Promise) answer.catch(() => {});
+      return answer;
+    } catch (error) {
+      playbackDiag('app', `${name} failed: ${diagErrText(error)}`);
       return undefined;
     }
   };
