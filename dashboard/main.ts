@@ -2,6 +2,7 @@
 // The stores come first, so every module below finds the user's library and settings in place.
 import './core/first.ts';
 
+import { exposeAutomation } from './core/automation.ts';
 import { diagErrText, playbackDiag } from './core/diag.ts';
 import { watchFocus } from './core/focus.ts';
 import { initPage } from './core/init.ts';
@@ -14,6 +15,7 @@ const STEPS = {
   focus: watchFocus,
   sounds: startSounds,
   trailers: healTrailers,
+  automation: exposeAutomation,
   page: initPage,
 };
 

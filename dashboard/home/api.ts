@@ -37,6 +37,8 @@ export const home = feature<{
   sampleHeroAccent(game: LibraryGame, url: string): void;
   resolveWiki(game: LibraryGame): Promise<string>;
   wikiSyncUrl(game: LibraryGame): string;
+  /** What the hub's wiki button opens, and every link found so far by game key. */
+  wikiState(): { url: string; game: LibraryGame | null; cache: Record<string, string> };
   closeWikiPopup(): void;
 
   // launching and what runs
