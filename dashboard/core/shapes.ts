@@ -13,15 +13,14 @@ export const isTrue = (value: unknown): value is true => value === true;
 export type Shape<Kind> = { [Field in keyof Kind]-?: (value: unknown) => boolean };
 
 /**
- * A stored record as its own kind. A known field of the wrong type goes, so that one damaged value
- * cannot break the page later; fields that another version has written stay.
+ * Takes a freshly read record over as its own kind. A known field of the wrong type goes, so that one
+ * damaged value cannot break the page later; fields that another version has written stay.
  */
 export function takeFields<Kind>(stored: Stored, shape: Shape<Kind>): Partial<Kind> {
-  const taken = { ...stored };
   for (const field in shape) {
-    if (field in taken && !shape[field](taken[field])) delete taken[field];
+    if (stored[field] !== undefined && !shape[field](stored[field])) delete stored[field];
   }
-  return taken as Partial<Kind>;
+  return stored as Partial<Kind>;
 }
 
 /** The records of a stored list that carry all the fields they need. */
