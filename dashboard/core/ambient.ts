@@ -180,10 +180,8 @@ export function backdropSurfaceCount(): number {
     // The page's own elements only: a selector of a pseudo-element matches nothing.
     for (const element of document.querySelectorAll(selectorText)) glass.add(element);
   }
-  const showsGlass = (element: Element) => {
-    const { display, backdropFilter } = getComputedStyle(element);
-    return display !== 'none' && Boolean(backdropFilter) && backdropFilter !== 'none';
-  };
+  const showsGlass = (element: Element) =>
+    element.checkVisibility() && !['', 'none'].includes(getComputedStyle(element).backdropFilter);
   return [...glass].filter(showsGlass).length;
 }
 
