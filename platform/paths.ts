@@ -9,3 +9,4 @@ const rulesFor = (path: string) => (isWindowsPath(path) ? win32 : posix);
 export const joinPath = (folder: string, ...parts: string[]) => rulesFor(folder).join(folder, ...parts);
 export const parentPath = (path: string) => rulesFor(path).dirname(path);
 export const baseName = (path: string, ending?: string) => rulesFor(path).basename(path, ending);
+export const absolutePath = (path: string) => rulesFor(path).resolve(path);

@@ -1,12 +1,11 @@
 // How the host words a failure and an outside address in its log lines.
+import { diagErrText } from '../../bridge/diag.ts';
 
 /** One line: the kind of failure, when it has one of its own, and its message. */
 export function diagReason(error: unknown): string {
   if (error === undefined || error === null || error === '') return 'unknown error';
-  const { name, message } = error as { name?: string; message?: string };
-  const text = message || String(error);
-  if (name === 'TimeoutError' || name === 'AbortError') return `timeout (${text})`;
-  return name && name !== 'Error' ? `${name}: ${text}` : text;
+  const { name } = error as { name?: string };
+  return name === 'TimeoutError' || name === 'AbortError' ? `timeout (${messageOf(error)})` : diagErrText(error);
 }
 
 /** Host and path only: queries may carry keys, so nothing else of an address enters the log. */

@@ -1,0 +1,55 @@
+// The hub: its window and all it can do for the dashboard.
+import type { HostHandlers } from '../bridge/desktop.ts';
+import type { Platform } from '../platform/platform.ts';
+import type { createUpdateSettings } from '../setup/update/settings.ts';
+import type { createDiagnostics } from './diagnostics/diagnostics.ts';
+import { messageOf } from './diagnostics/words.ts';
+import { NOT_YET } from './not-yet.ts';
+import { createStorageHandOff } from './page/storage.ts';
+import type { HostParts } from './parts.ts';
+import { serveBridge } from './serve-bridge.ts';
+import { createWindowControls } from './window/controls.ts';
+import { createMainWindow } from './window/main.ts';
+import { createWindowMode } from './window/mode.ts';
+
+interface HubParts {
+  platform: Platform;
+  diagnostics: ReturnType<typeof createDiagnostics>;
+  updates: ReturnType<typeof createUpdateSettings>;
+}
+
+export function createHub({ platform, diagnostics, updates }: HubParts) {
+  const { app } = platform;
+  const { mainDiag } = diagnostics;
+  const windowMode = createWindowMode(platform);
+  const storage = createStorageHandOff(platform);
+  const mainWindow = createMainWindow({ platform, mainDiag, windowMode, storage });
+  const parts: HostParts = { platform, mainDiag, getWindow: mainWindow.getWindow, push: mainWindow.push };
+
+  // One line for each service: the members of the bridge it answers.
+  const handlers: HostHandlers = {
+    ...NOT_YET,
+    getVersion: () => app.version,
+    ...updates.handlers,
+    ...diagnostics.handlers,
+    ...storage.handlers,
+    ...createWindowControls(parts, windowMode),
+  };
+  serveBridge({ platform, mainDiag, storage }, handlers);
+
+  function openWindow() {
+    mainWindow.open().catch(error => {
+      console.error(`The window of Zolvarin could not be opened: ${messageOf(error)}`);
+      app.quit();
+    });
+  }
+
+  return {
+    /** When the platform is ready. What the page meets at its first request stands before the window. */
+    open() {
+      openWindow();
+      mainDiag('app', `app started (version ${app.version}, channel ${updates.channel})`);
+      app.on('activate', openWindow);
+    },
+  };
+}

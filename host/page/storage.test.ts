@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { type TestContext, test } from 'node:test';
+import { type MadeUpOptions, makeUpPlatform } from '../../tests/made-up-platform.ts';
+import { createStorageHandOff } from './storage.ts';
+
+/** A start of the hub up to the point where its page may load. */
+async function readOldStorage(t: TestContext, options: MadeUpOptions, ending: 'loaded' | 'loadFailed' = 'loaded') {
+  const { platform, windows } = makeUpPlatform(t, options);
+  const handOff = createStorageHandOff(platform);
+  const hub = platform.windows.open({ title: 'hub', width: 1, height: 1 });
+  const reading = handOff.readOldStorage(hub);
+  windows[1]?.emit(ending, '');
+  await reading;
+  return { handOff, platform, hub, windows };
+}
+
+test('the old storage is handed over until a served page has taken it', async t => {
+  const stored = { 'zolvarin-pins-v1': '["steam:70"]', note: '' };
+  const { handOff, hub, windows, platform } = await readOldStorage(t, { runScript: async () => stored });
+  assert.deepEqual(handOff.handlers.getMigratedStore({}), stored);
+
+  handOff.handlers.ackMigratedStore({});
+  await handOff.readOldStorage(hub);
+  assert.equal(windows.length, 2);
+  const nextStart = createStorageHandOff(platform);
+  await nextStart.readOldStorage(hub);
+  assert.equal(windows.length, 2);
+  assert.equal(nextStart.handlers.getMigratedStore({}), null);
+});
+
+test('a page on a random port loses its storage, so the old one is kept for the next start', async t => {
+  const { handOff, hub, windows, platform } = await readOldStorage(t, {});
+  handOff.setKeepsStorage(false);
+  assert.deepEqual(handOff.handlers.ackMigratedStore({}), { ok: true });
+  assert.equal(handOff.handlers.serverFixedPort({}), false);
+
+  const reading = createStorageHandOff(platform).readOldStorage(hub);
+  windows[2]?.emit('loaded', '');
+  await reading;
+  assert.equal(windows.length, 3);
+});
+
+test('the hidden page cannot change the media kept for pinned games', async t => {
+  const { handOff, hub, windows } = await readOldStorage(t, {});
+  const [, oldPage] = windows;
+  assert.ok(oldPage);
+  assert.deepEqual(handOff.answerInstead('pinStoreSync', oldPage), { ok: true, games: 0 });
+  assert.equal(handOff.answerInstead('pinStoreSync', hub), undefined);
+  assert.equal(handOff.answerInstead('getVersion', oldPage), undefined);
+});
+
+test('a page that fails hands over nothing, and the hub goes on', async t => {
+  const failing = async () => {
+    throw new Error('the page is gone');
+  };
+  const cases = [
+    await readOldStorage(t, { runScript: failing }),
+    await readOldStorage(t, { runScript: async () => 'odd' }),
+    await readOldStorage(t, {}, 'loadFailed'),
+  ];
+  for (const { handOff, windows } of cases) {
+    assert.equal(handOff.handlers.getMigratedStore({}), null);
+    assert.ok(windows[1]?.isDestroyed());
+  }
+});

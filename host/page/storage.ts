@@ -1,0 +1,92 @@
+// Early versions loaded the dashboard from disk, and the user's data stayed in the storage of that origin.
+// Until the served page has taken it over once, each start reads it through a hidden window.
+import type { HostHandlers } from '../../bridge/desktop.ts';
+import { joinPath } from '../../platform/paths.ts';
+import type { Platform, ShellWindow } from '../../platform/platform.ts';
+import { DASHBOARD_FILE } from './server.ts';
+
+const DUMP_LIMIT_MS = 20_000;
+
+const READ_STORAGE = `(() => {
+  const stored = {};
+  try {
+    for (let i = 0; i < localStorage.length; i++) {
+      const key = localStorage.key(i);
+      stored[key] = localStorage.getItem(key);
+    }
+  } catch { return {}; }
+  return stored;
+})()`;
+
+/** The page from disk knows only the old library: what it says about pins must not touch the media kept now. */
+const OLD_PAGE_ANSWERS: Record<string, unknown> = { pinStoreSync: { ok: true, games: 0 } };
+
+type Snapshot = Record<string, string>;
+
+export type StorageHandOff = ReturnType<typeof createStorageHandOff>;
+
+export function createStorageHandOff({ app, blockingFiles, windows }: Platform) {
+  const marker = () => joinPath(app.profileDir(), 'localstorage-migrated-v023.txt');
+  let migratedStore: Snapshot | null = null;
+  let keepsStorage = true;
+  const oldPages = new WeakSet<ShellWindow>();
+
+  function migrationDone() {
+    try {
+      return blockingFiles.exists(marker());
+    } catch {
+      return false;
+    }
+  }
+
+  function markMigrationDone() {
+    try {
+      blockingFiles.makeDir(app.profileDir());
+      blockingFiles.write(marker(), `${new Date().toISOString()}\n`);
+    } catch {
+      // the next start reads the old storage once more
+    }
+  }
+
+  /** Runs the whole dashboard from disk, unseen; null when that fails, takes too long or the hub is closed. */
+  async function dumpFileOriginStore(mainWindow: ShellWindow): Promise<Snapshot | null> {
+    const page = windows.open({ title: 'Zolvarin', width: 800, height: 600, show: false, pageApi: 'desktop' });
+    oldPages.add(page);
+    const found = await new Promise<unknown>(resolve => {
+      const giveUp = () => resolve(null);
+      setTimeout(giveUp, DUMP_LIMIT_MS).unref();
+      mainWindow.on('closed', giveUp);
+      page.on('loadFailed', giveUp);
+      page.on('loaded', () => page.runScript(READ_STORAGE).then(resolve, giveUp));
+      page.loadFile(DASHBOARD_FILE).catch(giveUp);
+    });
+    if (!page.isDestroyed()) page.destroy();
+    return found && typeof found === 'object' ? (found as Snapshot) : null;
+  }
+
+  const handlers: Pick<HostHandlers, 'getMigratedStore' | 'ackMigratedStore' | 'serverFixedPort'> = {
+    getMigratedStore: () => migratedStore,
+    serverFixedPort: () => keepsStorage,
+    ackMigratedStore() {
+      // On a random port the page has taken the data into a storage that is gone tomorrow.
+      if (keepsStorage) markMigrationDone();
+      return { ok: true };
+    },
+  };
+
+  return {
+    handlers,
+    async readOldStorage(mainWindow: ShellWindow) {
+      if (migrationDone()) return;
+      migratedStore = await dumpFileOriginStore(mainWindow).catch(() => null);
+      const entries = Object.keys(migratedStore ?? {}).length;
+      if (entries) console.log(`[brisvalegamehub] ${entries} entries taken from the previous file origin`);
+    },
+    /** Whether the page served now finds its storage again at the next start. */
+    setKeepsStorage(fixedPort: boolean) {
+      keepsStorage = fixedPort;
+    },
+    /** The answer to a call that must do nothing because it comes from the page from disk. */
+    answerInstead: (name: string, from: ShellWindow) => (oldPages.has(from) ? OLD_PAGE_ANSWERS[name] : undefined),
+  };
+}

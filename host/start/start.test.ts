@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { readdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import type { Member } from '../../bridge/contract.ts';
+import { DESKTOP } from '../../bridge/desktop.ts';
+import { type MadeUpOptions, makeUpPlatform } from '../../tests/made-up-platform.ts';
+import { until } from '../../tests/until.ts';
+import { startHost } from './start.ts';
+
+function start(t: TestContext, options?: MadeUpOptions) {
+  const pc = makeUpPlatform(t, options);
+  startHost(pc.platform);
+  pc.appEvents.emit('ready');
+  return pc;
+}
+
+test('the window is there at once, and its page loads after the old storage was read', async t => {
+  const { windows, handlers, appEvents, calls } = start(t);
+  const [hub, oldPage] = windows;
+  assert.ok(hub && oldPage);
+  assert.equal(hub.options.fullscreen, true);
+  assert.equal(oldPage.options.show, false);
+  assert.deepEqual(hub.calls, []);
+
+  oldPage.emit('loaded', 'file:///dashboard.html');
+  await until(() => hub.calls.length);
+  assert.match(String(hub.calls), /^load http:\/\/127\.0\.0\.1:\d+\/$/);
+  assert.ok(oldPage.isDestroyed());
+
+  const called = Object.entries<Member>(DESKTOP).filter(([, { kind }]) => kind !== 'flag' && kind !== 'push');
+  assert.deepEqual(
+    [...handlers.keys()],
+    called.map(([name]) => name),
+  );
+
+  hub.minimize();
+  appEvents.emit('secondInstance');
+  assert.equal(hub.isMinimized(), false);
+  assert.equal(hub.calls.at(-1), 'focus');
+  appEvents.emit('allWindowsClosed');
+  assert.equal(calls.at(-1), 'quit');
+});
+
+test('closing the hub while the old storage is read ends both windows', async t => {
+  const { windows } = start(t);
+  windows[0]?.close();
+  await until(() => windows[1]?.isDestroyed());
+  assert.deepEqual(windows[0]?.calls, []);
+});
+
+test('a second start leaves everything to the first', t => {
+  const { windows, calls, root } = start(t, { app: { takeInstanceLock: () => false } });
+  assert.equal(calls.at(-1), 'quit');
+  assert.equal(windows.length, 0);
+  assert.deepEqual(readdirSync(join(root, 'AppData')), []);
+});
+
+test('a Setup face keeps away from the hub’s data and identity', t => {
+  const { windows, calls, root, platform } = start(t, { app: { args: ['--brisvale-uninstall'] } });
+  assert.deepEqual(calls, ['identity com.dunmarrow.zolvarin.setup', 'quit']);
+  assert.equal(platform.app.profileDir(), join(root, 'Temp/Zolvarin-Setup-Data'));
+  assert.equal(windows.length, 0);
+  assert.deepEqual(readdirSync(join(root, 'AppData')), []);
+});
+
+test('the channel file decides which repository updates come from', async t => {
+  const cases: [string, string, string][] = [
+    ['{"channel":"alpha"}', 'alpha', 'zolvarin-alpha'],
+    ['{"channel":"Alpha"}', 'personal', 'zolvarin'],
+    ['null', 'personal', 'zolvarin'],
+    ['{ broken', 'personal', 'zolvarin'],
+  ];
+  for (const [text, channel, updateRepo] of cases) {
+    const pc = makeUpPlatform(t);
+    writeFileSync(join(pc.root, 'App/channel.json'), text);
+    startHost(pc.platform);
+    assert.deepEqual(await pc.ask('getBuildInfo'), { channel, updateRepo });
+    await pc.ask('openReleasePage');
+    assert.match(pc.calls.at(-1) ?? '', new RegExp(`/${updateRepo}/releases/latest$`));
+  }
+});
+
+test('what a handler throws reaches the page as an answer', async t => {
+  const pc = start(t);
+  pc.platform.system.openLink = async () => {
+    throw new Error('No program opens web links.');
+  };
+  assert.deepEqual(await pc.ask('openRepoPage'), { ok: false, error: 'No program opens web links.' });
+});

@@ -1,0 +1,81 @@
+// The hub's one window: frameless, showing the dashboard from the loopback server.
+import { joinPath } from '../../platform/paths.ts';
+import type { Platform, ShellWindow } from '../../platform/platform.ts';
+import { diagReason } from '../diagnostics/words.ts';
+import { DASHBOARD_FILE, startLocalServer } from '../page/server.ts';
+import type { StorageHandOff } from '../page/storage.ts';
+import type { HostParts } from '../parts.ts';
+import type { WindowMode } from './mode.ts';
+
+/** An installed build keeps the picture unpacked: Windows cannot read it inside the archive. */
+export function getIconPath({ app, blockingFiles }: Platform) {
+  const unpacked = joinPath(app.resourcesDir, 'build', 'icon.png');
+  return app.packaged && blockingFiles.exists(unpacked) ? unpacked : joinPath(app.appDir, 'build', 'icon.png');
+}
+
+interface MainWindowParts extends Pick<HostParts, 'platform' | 'mainDiag'> {
+  windowMode: WindowMode;
+  storage: StorageHandOff;
+}
+
+export function createMainWindow({ platform, mainDiag, windowMode, storage }: MainWindowParts) {
+  const watchers: ((window: ShellWindow) => void)[] = [];
+  let mainWindow: ShellWindow | null = null;
+
+  const living = () => (mainWindow && !mainWindow.isDestroyed() ? mainWindow : null);
+
+  const push: HostParts['push'] = (name, news) => {
+    const window = living();
+    if (window) platform.bridge.push(window, name, news);
+  };
+
+  function openWindow() {
+    const window = platform.windows.open({
+      title: 'Zolvarin',
+      width: 1280,
+      height: 800,
+      minWidth: 1024,
+      minHeight: 600,
+      backgroundColor: '#0a0a0f',
+      frame: false,
+      iconPath: getIconPath(platform),
+      fullscreen: windowMode.readFullscreenPref(),
+      pageApi: 'desktop',
+      guestViews: true,
+    });
+    window.onGuestPopup(url => push('onShopWebviewOpen', url));
+    window.on('historyKey', direction => window.stepFocusedHistory(direction));
+    window.on('loaded', url => console.log(`[brisvalegamehub] dashboard loaded from ${url}`));
+    return window;
+  }
+
+  async function loadDashboard(window: ShellWindow) {
+    const server = await startLocalServer(platform.appFiles);
+    if (window.isDestroyed()) return;
+    storage.setKeepsStorage(server?.fixedPort ?? true);
+    if (!server) {
+      console.warn(
+        '[brisvalegamehub] local server failed to start, falling back to file:// (YouTube music will not play)',
+      );
+    }
+    const loading = server ? window.loadUrl(`${server.baseUrl}/`) : window.loadFile(DASHBOARD_FILE);
+    loading.catch(error => mainDiag('app', `dashboard failed to load: ${diagReason(error)}`));
+    // From here on the page may ask, and what it asks for concerns this window.
+    mainWindow = window;
+    for (const watch of watchers) watch(window);
+  }
+
+  return {
+    async open() {
+      const window = openWindow();
+      // This window exists first: when the hidden one closes as the last of all, the hub ends.
+      await storage.readOldStorage(window);
+      if (!window.isDestroyed()) await loadDashboard(window);
+    },
+    /** The main window, else the focused one, else none. */
+    getWindow: () => living() ?? platform.windows.focused(),
+    push,
+    /** Runs for every main window once its page begins to load. */
+    onMainWindow: (watch: (window: ShellWindow) => void) => void watchers.push(watch),
+  };
+}

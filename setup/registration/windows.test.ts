@@ -1,0 +1,56 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Commands } from '../../platform/platform.ts';
+import { dirFromPathValue } from './folder-value.ts';
+import { createWindowsAdapter } from './windows.ts';
+
+const UNINSTALL = 'Software\\Microsoft\\Windows\\CurrentVersion\\Uninstall';
+
+/** Answers as `reg query <key> /v <name>` does. */
+function registry(values: Record<string, string>) {
+  const asked: string[] = [];
+  const runBlocking = (_program: string, [, key, , name]: readonly string[]) => {
+    asked.push(`${key} ${name}`);
+    const value = values[`${key}\\${name}`];
+    const ok = value !== undefined;
+    return { ok, stdout: ok ? `\r\n${key}\r\n    ${name}    REG_SZ    ${value}\r\n\r\n` : '', stderr: '', error: '' };
+  };
+  return { adapter: createWindowsAdapter({ runBlocking } as unknown as Commands), asked };
+}
+
+test('an installed copy is known from its own key alone', () => {
+  const { adapter, asked } = registry({
+    'HKCU\\Software\\Zolvarin\\InstallDir': 'D:\\My Games\\Zolvarin',
+    'HKCU\\Software\\Zolvarin\\Layout': 'versioned',
+    'HKCU\\Software\\Zolvarin\\StubDeferred': '0',
+  });
+  assert.deepEqual(adapter.readRecordSync(), {
+    installDir: 'D:\\My Games\\Zolvarin',
+    layout: 'versioned',
+    stubDeferred: false,
+  });
+  assert.equal(asked.length, 5);
+});
+
+test('without it, what older installers wrote names the folder, each one once', () => {
+  const { adapter } = registry({
+    'HKLM\\Software\\Zolvarin\\InstallDir': 'C:\\A',
+    [`HKCU\\${UNINSTALL}\\com.dunmarrow.brisvalegamehub\\UninstallString`]: '"C:\\B\\Uninstall Zolvarin.exe" /S',
+    [`HKCU\\${UNINSTALL}\\com.dunmarrow.brisvalegamehub\\DisplayIcon`]: 'C:\\B\\Zolvarin.exe,0',
+  });
+  assert.deepEqual(adapter.readInstallCandidatesSync(), ['C:\\A', 'C:\\B']);
+  assert.deepEqual(adapter.readRecordSync(), { installDir: 'C:\\A' });
+  assert.equal(registry({}).adapter.readRecordSync(), null);
+});
+
+test('a registry text of a program or an icon gives its folder', () => {
+  const cases: Record<string, string> = {
+    '"C:\\My Hub\\Uninstall Zolvarin.exe" --brisvale-uninstall': 'C:\\My Hub',
+    ' C:\\Hub\\Zolvarin.exe,0 ': 'C:\\Hub',
+    'C:\\Hub\\Zolvarin.EXE /S': 'C:\\Hub',
+    'C:\\Hub\\uninstallerIcon.ico': 'C:\\Hub',
+    'C:\\Hub\\readme.txt': '',
+    '': '',
+  };
+  for (const [value, folder] of Object.entries(cases)) assert.equal(dirFromPathValue(value), folder, value);
+});
