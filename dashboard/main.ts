@@ -20,10 +20,12 @@ import { startTooltip } from './core/tooltip.ts';
 import { healTrailers } from './core/trailers.ts';
 import { startViews } from './core/views.ts';
 import { startWindows } from './core/windows.ts';
+import { settingsPanel } from './settings/api.ts';
 
 // Each feature opens its door while its modules load, so every step below may ask any of them.
 // A feature that lands adds its start here.
 const STEPS = {
+  'the gold flakes': () => settingsPanel.ask.initGoldFlakes(),
   focus: watchFocus,
   sounds: startSounds,
   presses: watchPresses,

@@ -1,7 +1,7 @@
 // The user's named collections, the shelves of the Library.
 import { GAMES } from './library.ts';
 import type { CollectionSort, GameCollection, LibraryGame } from './model.ts';
-import { moveWithin } from './pins.ts';
+import { moveWithin } from './move-within.ts';
 import { isText, type Shape, takeList } from './shapes.ts';
 import { readJson, writeJson } from './storage.ts';
 

@@ -7,6 +7,7 @@ import { restoreLibrary } from './restore.ts';
 import { loadSettings } from './settings.ts';
 import { pageStorage } from './storage.ts';
 
+const startedAt = performance.now();
 openDiagLog();
 
 const storage = pageStorage();
@@ -17,3 +18,5 @@ if (storage) {
 
 restoreLibrary();
 loadSettings();
+
+performance.measure('library restored', { start: startedAt });

@@ -4,6 +4,7 @@ import { home } from '../home/api.ts';
 import { library } from '../library/api.ts';
 import { GAMES } from './library.ts';
 import type { LibraryGame } from './model.ts';
+import { moveWithin } from './move-within.ts';
 import { isRecord, isText } from './shapes.ts';
 import { readJson, writeJson } from './storage.ts';
 
@@ -37,14 +38,6 @@ export function movePinnedTo(key: string, index: number): boolean {
   const moved = moveWithin(pinOrder, pinOrder.indexOf(key), index);
   if (moved) savePins();
   return moved;
-}
-
-/** Moves one element of a list; the index, counted without that element, is held within the list. */
-export function moveWithin<Item>(list: Item[], from: number, index: number): boolean {
-  const to = Math.max(0, Math.min(index, list.length - 1));
-  if (from < 0 || to === from) return false;
-  list.splice(to, 0, ...list.splice(from, 1));
-  return true;
 }
 
 /** Repaints every control on the page that pins a game. */
