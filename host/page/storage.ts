@@ -3,6 +3,7 @@
 import type { HostHandlers } from '../../bridge/desktop.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform, ShellWindow } from '../../platform/platform.ts';
+import { attempt } from '../attempt.ts';
 import { DASHBOARD_FILE } from './server.ts';
 
 const DUMP_LIMIT_MS = 20_000;
@@ -40,12 +41,11 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
   }
 
   function markMigrationDone() {
-    try {
+    // Without the marker the next start reads the old storage once more.
+    attempt(() => {
       blockingFiles.makeDir(app.profileDir());
       blockingFiles.write(marker(), `${new Date().toISOString()}\n`);
-    } catch {
-      // the next start reads the old storage once more
-    }
+    });
   }
 
   /** Runs the whole dashboard from disk, unseen; null when that fails, takes too long or the hub is closed. */

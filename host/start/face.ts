@@ -2,6 +2,7 @@
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { APP_USER_MODEL_ID, SETUP_APP_USER_MODEL_ID } from '../../setup/names.ts';
+import { attempt } from '../attempt.ts';
 
 /** The Setup never touches the hub's data; each uninstall helper even runs apart from its own kind. */
 const setupProfile = ({ app }: Platform, mode: string) =>
@@ -9,14 +10,6 @@ const setupProfile = ({ app }: Platform, mode: string) =>
     app.folders.temp,
     mode === 'uninstall-helper' ? `Zolvarin-Setup-Data-Helper-${app.pid}` : 'Zolvarin-Setup-Data',
   );
-
-function attempt(step: () => void) {
-  try {
-    step();
-  } catch {
-    // the launch goes on without it
-  }
-}
 
 /** False when this face already runs: the lock belongs to the profile folder, so a Setup never meets the hub. */
 export function takeFace(platform: Platform, mode: string): boolean {

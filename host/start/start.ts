@@ -2,15 +2,26 @@
 import type { Platform } from '../../platform/platform.ts';
 import { decideLaunch } from '../../setup/launch-mode.ts';
 import { createUpdateSettings } from '../../setup/update/settings.ts';
+import { attempt } from '../attempt.ts';
 import { createDiagnostics } from '../diagnostics/diagnostics.ts';
+import { diagReason } from '../diagnostics/words.ts';
 import { createHub } from '../hub.ts';
 import { comeToFront, takeFace } from './face.ts';
 
-export function startHost(platform: Platform) {
-  const { app, web } = platform;
-  web.declareScheme('pinasset');
+/** What each start file calls with its platform. */
+export function runHost(platform: Platform) {
   const diagnostics = createDiagnostics(platform);
+  // One feature's slip must not take the hub away from the user.
+  const logSlip = (error: unknown) => diagnostics.mainDiag('app', `unexpected failure: ${diagReason(error)}`);
+  process.on('uncaughtException', logSlip);
+  process.on('unhandledRejection', logSlip);
+  startHost(platform, diagnostics);
+}
+
+export function startHost(platform: Platform, diagnostics = createDiagnostics(platform)) {
+  const { app, web } = platform;
   const { mainDiag } = diagnostics;
+  attempt(() => web.declareScheme('pinasset'));
 
   const { mode } = decideLaunch(platform);
   const isHub = mode === 'app';
