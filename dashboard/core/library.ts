@@ -79,7 +79,7 @@ export function gameFromCustom(record: CustomGameRecord): LibraryGame {
     key,
     title: record.name,
     appid: null,
-    steamAppid: record.steamAppid || null,
+    steamAppid: Number(record.steamAppid) || null,
     hours: customHours(record),
     platform,
     kicker: platformName(platform),
