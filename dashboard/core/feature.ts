@@ -26,7 +26,7 @@ export function feature<Door extends Operations>() {
   };
 
   return {
-    /** Called by the feature's own modules as they start; several may add their part. */
+    /** Called while the feature's modules load, so that every start finds the door open; several may add their part. */
     offer(operations: Partial<Door>) {
       Object.assign(offered, operations);
     },
