@@ -4,6 +4,7 @@ import type { Platform } from '../platform/platform.ts';
 import type { createUpdateSettings } from '../setup/update/settings.ts';
 import type { createDiagnostics } from './diagnostics/diagnostics.ts';
 import { messageOf } from './diagnostics/words.ts';
+import { createRunning } from './games/running/start.ts';
 import { NOT_YET } from './not-yet.ts';
 import { createStorageHandOff } from './page/storage.ts';
 import type { HostParts } from './parts.ts';
@@ -26,6 +27,10 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
   const mainWindow = createMainWindow({ platform, mainDiag, windowMode, storage });
   const parts: HostParts = { platform, mainDiag, getWindow: mainWindow.getWindow, push: mainWindow.push };
 
+  const running = createRunning(parts);
+  mainWindow.onMainWindow(running.watchMainWindow);
+  app.on('beforeQuit', running.stopHelpers);
+
   // One line for each service: the members of the bridge it answers.
   const handlers: HostHandlers = {
     ...NOT_YET,
@@ -34,6 +39,7 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
     ...diagnostics.handlers,
     ...storage.handlers,
     ...createWindowControls(parts, windowMode),
+    ...running.handlers,
   };
   serveBridge({ platform, mainDiag, storage }, handlers);
 

@@ -68,12 +68,4 @@ export const NOT_YET = {
   launchGame: later,
   launchApp: later,
   launchLauncher: later,
-  getRunningState: () => ({ ...later(), steamAppid: 0, matches: [] }),
-  focusRunning: () => ({ ok: false, result: 'unsupported' }),
-  closeRunning: () => ({ ok: false, result: 'unsupported' }),
-  launchOverlayOpen: later,
-  launchOverlayClose: later,
-  rumble: () => ({ ok: false, reason: 'unsupported' }),
-  guidePress: () => {},
-  setHomeButtonEnabled: later,
 } satisfies Partial<HostHandlers>;

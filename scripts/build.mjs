@@ -53,20 +53,22 @@ async function buildPage(out, { html, script, style, name }) {
   const app = join(out, 'app');
   await Promise.all([
     assemble(html).then(text => writeFile(join(app, `${name}.html`), text)),
-    bundle({ ...pageSide, entryPoints: [from(script)], outfile: join(app, `${name}.js`), format: 'iife' }),
-    bundle({
-      ...pageSide,
-      entryPoints: [from(style)],
-      outfile: join(app, `${name}.css`),
-      loader: { '.woff2': 'file', '.jpg': 'file', '.png': 'file', '.svg': 'file' },
-      assetNames: 'fonts/[name]',
-      external: ['art/*'],
-    }),
+    script && bundle({ ...pageSide, entryPoints: [from(script)], outfile: join(app, `${name}.js`), format: 'iife' }),
+    style &&
+      bundle({
+        ...pageSide,
+        entryPoints: [from(style)],
+        outfile: join(app, `${name}.css`),
+        loader: { '.woff2': 'file', '.jpg': 'file', '.png': 'file', '.svg': 'file' },
+        assetNames: 'fonts/[name]',
+        external: ['art/*'],
+      }),
   ]);
 }
 
 const PAGES = [
   { name: 'dashboard', html: 'dashboard/page.html', script: 'dashboard/main.ts', style: 'dashboard/page.css' },
+  { name: 'guide-poll', html: 'dashboard/pad/guide-poll.html' },
 ];
 
 async function copyAssets(out) {

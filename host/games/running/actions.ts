@@ -1,0 +1,96 @@
+// "Focus" and "Shut down" for a running entry. Both act on all of its processes: the window may belong
+// to another one than the page knows, and updated apps run from folders beside the recorded one.
+import type { CloseOutcome, FocusOutcome, RunningTarget } from '../../../bridge/games.ts';
+import { normWinPath } from '../../../bridge/paths.ts';
+import type { Platform } from '../../../platform/platform.ts';
+import { messageOf } from '../../diagnostics/words.ts';
+import { familyRoot, matchWinProcs } from './matching.ts';
+import { QUIET } from './native.ts';
+import { familyPids, planFocusWindow, planShutdown, planTrayRelaunch } from './planners.ts';
+import type { Processes } from './processes.ts';
+import type { StageLog } from './stage-log.ts';
+import type { DesktopWindows } from './windows.ts';
+
+type Entry = Omit<RunningTarget, 'pid'>;
+
+/** Time for an app to end by itself after it was asked to. */
+const GRACE_MS = 1200;
+const SETTLE_MS = 400;
+const SCRIPT_TIMEOUT_MS = 6000;
+
+const askToClose = (pids: readonly number[]) => `${QUIET}foreach ($id in ${pids.join(', ')}) {
+  $process = Get-Process -Id $id
+  if ($process) { [void]$process.CloseMainWindow() }
+}
+'done'`;
+
+const endProcesses = (pids: readonly number[]) => `${QUIET}foreach ($id in ${pids.join(', ')}) {
+  Stop-Process -Id $id -Force
+}
+'done'`;
+
+const wholeNumber = (value: unknown) => Math.trunc(Number(value)) || 0;
+
+export function createRunningActions(
+  { os, app, clock, commands }: Pick<Platform, 'os' | 'app' | 'clock' | 'commands'>,
+  { snapshotProcesses, runPowerShellLines }: Processes,
+  { enumerateWindows, foregroundWindow }: DesktopWindows,
+  diagLog: StageLog,
+) {
+  async function familyPidsForApp({ exe, dir, title }: Entry, extraPid = 0) {
+    const exes = new Set([normWinPath(exe)].filter(Boolean));
+    // A folder that holds many apps, like Program Files, would make all of them one family.
+    const dirs = familyRoot('', dir) ? [normWinPath(dir)] : [];
+    const processes = await snapshotProcesses();
+    return familyPids(matchWinProcs(processes, exes, dirs, [{ exe, dir, title }]), extraPid);
+  }
+
+  /** Starting a tray app again makes its running copy show itself. */
+  async function relaunch(exe: string) {
+    diagLog('running-focus: no window, relaunching exe to surface the tray app:', exe);
+    try {
+      await commands.start(exe, []);
+      return true;
+    } catch (error) {
+      diagLog('running-focus relaunch failed:', messageOf(error));
+      return false;
+    }
+  }
+
+  return {
+    async focusRunning({ pid, exe = '', dir = '', title = '' }: Partial<RunningTarget>): Promise<FocusOutcome> {
+      if (os !== 'windows') return { ok: false, result: 'unsupported' };
+      const family = await familyPidsForApp({ exe, dir, title }, wholeNumber(pid));
+      diagLog('running-focus', title || exe, 'family pids:', family.join(',') || '(none)');
+      if (!family.length) return { ok: false, result: 'nowindow' };
+
+      const windows = await enumerateWindows();
+      const hwnd = planFocusWindow(windows, family);
+      const own = windows.filter(window => family.includes(window.pid)).length;
+      diagLog('running-focus windows:', windows.length, 'family windows:', own, 'chosen hwnd:', hwnd ?? '(none)');
+      if (hwnd) return (await foregroundWindow(hwnd)) ? { ok: true } : { ok: false, result: 'focus-failed' };
+
+      const relaunched = planTrayRelaunch({ exe, familyPids: family, hwnd }) && (await relaunch(exe));
+      return relaunched ? { ok: true, result: 'relaunched' } : { ok: false, result: 'nowindow' };
+    },
+
+    async closeRunning({ pid, exe = '', dir = '', title = '' }: Partial<RunningTarget>): Promise<CloseOutcome> {
+      if (os !== 'windows') return { ok: false, result: 'unsupported' };
+      const entry = { exe, dir, title };
+      const family = await familyPidsForApp(entry, wholeNumber(pid));
+      if (!family.length) return { ok: true, result: 'gone' };
+
+      await runPowerShellLines(askToClose(family), SCRIPT_TIMEOUT_MS);
+      await clock.sleep(GRACE_MS);
+      const matchPids = await familyPidsForApp(entry);
+      if (!matchPids.length) return { ok: true, result: 'shutdown', via: 'graceful' };
+
+      const plan = planShutdown({ root: familyRoot(exe, dir), matchPids, hubPid: app.pid });
+      if (plan.gracefulOnly || !plan.kill.length) return { ok: true, result: 'closed-tray' };
+      await runPowerShellLines(endProcesses(plan.kill), SCRIPT_TIMEOUT_MS);
+      await clock.sleep(SETTLE_MS);
+      const left = await familyPidsForApp(entry);
+      return left.length ? { ok: false, result: 'still-running' } : { ok: true, result: 'shutdown', via: 'family' };
+    },
+  };
+}

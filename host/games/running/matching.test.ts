@@ -1,0 +1,97 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { RunningApp } from '../../../bridge/games.ts';
+import { normWinPath } from '../../../bridge/paths.ts';
+import { familyNames, familyRoot, familyRoots, isVersionSegment, matchWinProcs } from './matching.ts';
+
+interface Library {
+  exes?: string[];
+  dirs?: string[];
+  apps?: RunningApp[];
+}
+
+/** The matches of made-up processes; one without a backslash has an unreadable path. */
+const matches = (processes: string[], { exes = [], dirs = [], apps = [] }: Library) =>
+  matchWinProcs(
+    processes.map((program, index) => ({
+      pid: index + 1,
+      path: program.includes('\\') ? program : '',
+      name: program.split('\\').at(-1) ?? '',
+    })),
+    new Set(exes.map(normWinPath)),
+    dirs.map(normWinPath),
+    apps,
+  ).map(({ pid, kind, key }) => `${pid} ${kind} ${key}`);
+
+const DISCORD = {
+  exe: 'C:\\Users\\Ana\\AppData\\Local\\Discord\\Update.exe',
+  dir: 'C:\\Users\\Ana\\AppData\\Local\\Discord\\app-1.0.9012',
+  title: 'Discord',
+};
+const DISCORD_KEY = normWinPath(DISCORD.exe);
+
+test('a game is known by its executable, then by its folder', () => {
+  const library = {
+    exes: ['D:/Games/Orbit/Orbit.exe', 'D:\\Other\\Tide.exe'],
+    dirs: ['D:\\Games', 'D:\\Games\\Orbit\\', 'C:\\Ember'],
+  };
+  const processes = [
+    'D:\\games\\orbit\\ORBIT.EXE',
+    'D:\\Games\\Orbit\\bin\\server.exe',
+    'C:\\EmberTide\\x.exe',
+    'C:\\Ember\\x.exe',
+    'Tide.exe',
+    'C:\\Elsewhere\\Tide.exe',
+  ];
+  assert.deepEqual(matches(processes, library), [
+    '1 exe d:\\games\\orbit\\orbit.exe',
+    '2 dir d:\\games',
+    '4 dir c:\\ember',
+    '5 name d:\\other\\tide.exe',
+  ]);
+  assert.deepEqual(matches([processes[1] ?? ''], { dirs: ['D:\\Games\\Orbit', 'D:\\Games'] }), [
+    '1 dir d:\\games\\orbit',
+  ]);
+});
+
+test('an app that updated itself into a new folder is still that app', () => {
+  const local = 'C:\\Users\\Ana\\AppData\\Local\\Discord';
+  const processes = [
+    `${local}\\app-1.0.9013\\Discord.exe`,
+    `${local}\\app-1.0.9013\\helper.exe`,
+    'Discord.exe',
+    'Update.exe',
+  ];
+  const orbit = { exe: 'D:\\Orbit\\Orbit.exe', dir: '', title: 'Discord' };
+  assert.deepEqual(matches(processes, { apps: [orbit, DISCORD] }), [
+    `1 family ${DISCORD_KEY}`,
+    '3 name d:\\orbit\\orbit.exe',
+  ]);
+  assert.deepEqual(matches(processes, { apps: [{ ...DISCORD, exe: '' }] }), []);
+});
+
+test('a folder of many apps never stands for one of them', () => {
+  const roots: [exe: string, dir: string, roots: string[]][] = [
+    [DISCORD.exe, DISCORD.dir, ['c:\\users\\ana\\appdata\\local\\discord']],
+    ['C:\\Program Files\\Foo\\foo.exe', 'C:\\Program Files', ['c:\\program files\\foo']],
+    ['C:\\Program Files\\foo.exe', '', []],
+    ['C:\\Users\\Ana\\foo.exe', '', []],
+    ['C:\\Users\\Ana\\Tools\\foo.exe', 'C:\\', ['c:\\users\\ana\\tools']],
+    ['C:\\foo.exe', 'C:\\Program Files\\12', ['c:\\program files\\12']],
+    ['D:\\Foo\\stub.exe', 'D:\\Foo\\bin', ['d:\\foo\\bin', 'd:\\foo']],
+  ];
+  for (const [exe, dir, expected] of roots) {
+    assert.deepEqual(familyRoots(exe, dir), expected);
+    assert.equal(familyRoot(exe, dir), expected[0] ?? '');
+  }
+  assert.deepEqual(
+    [...familyNames('C:/Chrome/Stub.exe', 'c:\\chrome', 'Google Chrome™')],
+    ['stub.exe', 'chrome.exe', 'googlechrome.exe'],
+  );
+});
+
+test('version folders are told from others', () => {
+  const versions = ['app-1.0.9012', '1.0.9012', 'v2.3', 'APP_1.0', 'app1', '12', '1.2.3-beta', 'v2-rc1'];
+  const others = ['discord', 'app', 'v', 'x64', '1.2.3-beta.4', '1.0.0_1', ''];
+  assert.deepEqual([...versions, ...others].filter(isVersionSegment), versions);
+});

@@ -1,0 +1,59 @@
+// The decisions behind "Focus" and "Shut down": plain tables in, plain answers out.
+import type { RunningMatch } from '../../../bridge/games.ts';
+
+/** One top-level window of the desktop, hidden ones included. */
+export interface WindowRow {
+  /** The handle in decimal. */
+  hwnd: string;
+  pid: number;
+  visible: boolean;
+  /** Minimised. */
+  iconic: boolean;
+  /** The length of its title. */
+  title: number;
+  /** In pixels; 0 when unreadable. */
+  area: number;
+}
+
+export interface ShutdownPlan {
+  gracefulOnly: boolean;
+  /** The processes that may be ended, in order. */
+  kill: number[];
+}
+
+const uniquePids = (pids: number[]) => [...new Set(pids)].filter(pid => pid > 0);
+
+/** All processes of one running entry, and the one the page knows. */
+export const familyPids = (matches: readonly Pick<RunningMatch, 'pid'>[], extraPid = 0): number[] =>
+  uniquePids([...matches.map(({ pid }) => pid), extraPid]);
+
+/** A window that shows something beats a hidden one, whatever their sizes. */
+const windowScore = ({ visible, title, iconic, area }: WindowRow) =>
+  (visible ? 100 : 0) +
+  (title > 0 ? 40 + Math.min(20, title) : 0) +
+  (iconic ? 0 : 6) +
+  (area > 0 ? Math.min(30, Math.floor(area / 50_000)) : -60);
+
+/** The handle of the family's window that a user means, or null when it has none at all. */
+export function planFocusWindow(windows: readonly WindowRow[], family: readonly number[]): string | null {
+  let best: WindowRow | null = null;
+  for (const row of windows) {
+    if (!row.hwnd || row.pid <= 0 || !family.includes(row.pid)) continue;
+    if (!best || windowScore(row) > windowScore(best)) best = row;
+  }
+  return best?.hwnd ?? null;
+}
+
+/** An app that lives in the tray without any window shows itself when it is started again. */
+export const planTrayRelaunch = (entry: { exe: string; familyPids: readonly number[]; hwnd: string | null }): boolean =>
+  Boolean(entry.exe) && entry.familyPids.length > 0 && !entry.hwnd;
+
+// Windows' idle and system processes have the ids up to this one.
+const LAST_SYSTEM_PID = 4;
+
+/** Without a folder to trust nothing is ended: the matches might be other people's programs. */
+export function planShutdown(entry: { root: string; matchPids: readonly number[]; hubPid: number }): ShutdownPlan {
+  if (!entry.root) return { gracefulOnly: true, kill: [] };
+  const mayEnd = (pid: number) => pid > LAST_SYSTEM_PID && pid !== entry.hubPid;
+  return { gracefulOnly: false, kill: uniquePids([...entry.matchPids]).filter(mayEnd) };
+}

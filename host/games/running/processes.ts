@@ -1,0 +1,87 @@
+// Asks Windows what is running.
+import type { Platform } from '../../../platform/platform.ts';
+import { powerShellArgs } from '../../../platform/powershell.ts';
+import type { ProcessRow } from './matching.ts';
+import type { StageLog } from './stage-log.ts';
+
+const MAX_OUTPUT_BYTES = 4 * 1024 * 1024;
+
+/** Both print a process a line: its id, path and image name with tabs between. */
+const SOURCES = {
+  /** Quick, but blind to the paths of protected programs. */
+  listing: {
+    timeoutMs: 6000,
+    script: `$ErrorActionPreference = 'SilentlyContinue'
+foreach ($process in Get-Process) {
+  $path = ''
+  try { $path = $process.Path } catch { }
+  [Console]::Out.WriteLine(($process.Id, $path, ($process.ProcessName + '.exe') -join [char]9))
+}`,
+  },
+  /** Slow on a busy PC, the more so the more is asked of it. */
+  management: {
+    timeoutMs: 12_000,
+    script: `$ErrorActionPreference = 'SilentlyContinue'
+Get-CimInstance -ClassName Win32_Process -Property ProcessId,ExecutablePath,Name | ForEach-Object {
+  [Console]::Out.WriteLine(($_.ProcessId, $_.ExecutablePath, $_.Name -join [char]9))
+}`,
+  },
+};
+
+export const parseProcLines = (text: string): ProcessRow[] =>
+  text.split(/\r?\n/).flatMap(line => {
+    const [id = '', path, name = ''] = line.split('\t');
+    const pid = Number.parseInt(id, 10);
+    if (path === undefined || !(pid > 0) || !(path.trim() || name.trim())) return [];
+    return [{ pid, path: path.trim(), name: name.trim() }];
+  });
+
+/** One row a process: the later lists add what the earlier ones miss and never replace what they know. */
+function mergeRows(...lists: ProcessRow[][]): ProcessRow[] {
+  const rows = new Map<number, ProcessRow>();
+  for (const row of lists.flat()) {
+    const known = rows.get(row.pid);
+    rows.set(row.pid, known ? { ...known, path: known.path || row.path, name: known.name || row.name } : row);
+  }
+  return [...rows.values()];
+}
+
+export interface Processes {
+  /** The Steam app id of the game that Steam reports as running, or 0. */
+  steamRunningAppId(): Promise<number>;
+  snapshotProcesses(): Promise<ProcessRow[]>;
+  /** What the script printed; "" after any failure. */
+  runPowerShellLines(script: string, timeoutMs?: number): Promise<string>;
+}
+
+export function createProcesses({ os, commands }: Pick<Platform, 'os' | 'commands'>, diagLog: StageLog): Processes {
+  async function readSource({ script, timeoutMs }: { script: string; timeoutMs: number }) {
+    const run = await commands.run('powershell', powerShellArgs(script), { timeoutMs, maxBytes: MAX_OUTPUT_BYTES });
+    if (!run.ok) diagLog('snapshot source error:', run.error);
+    return parseProcLines(run.stdout);
+  }
+
+  return {
+    async steamRunningAppId() {
+      if (os !== 'windows') return 0;
+      const question = ['query', 'HKCU\\Software\\Valve\\Steam', '/v', 'RunningAppID'];
+      const { ok, stdout } = await commands.run('reg', question, { timeoutMs: 3000 });
+      const [, digits = '0'] = (ok && stdout.match(/RunningAppID\s+REG_DWORD\s+0x([0-9a-f]+)/i)) || [];
+      return Number.parseInt(digits, 16);
+    },
+
+    async snapshotProcesses() {
+      if (os !== 'windows') return [];
+      const rows = mergeRows(...(await Promise.all([readSource(SOURCES.listing), readSource(SOURCES.management)])));
+      const pathless = rows.filter(({ path }) => !path).length;
+      diagLog('snapshot:', rows.length, 'processes,', pathless, 'without a readable path');
+      return rows;
+    },
+
+    async runPowerShellLines(script, timeoutMs = 5000) {
+      if (os !== 'windows') return '';
+      const { ok, stdout } = await commands.run('powershell', powerShellArgs(script), { timeoutMs });
+      return ok ? stdout : '';
+    },
+  };
+}

@@ -1,0 +1,23 @@
+// Which games and apps run right now, for the page's regular question.
+import type { RunningQuery, RunningState } from '../../../bridge/games.ts';
+import { normWinPath } from '../../../bridge/paths.ts';
+import { messageOf } from '../../diagnostics/words.ts';
+import { matchWinProcs } from './matching.ts';
+import type { Processes } from './processes.ts';
+
+export const createRunningState = ({
+  steamRunningAppId,
+  snapshotProcesses,
+}: Pick<Processes, 'steamRunningAppId' | 'snapshotProcesses'>) => ({
+  /** Only what matches the page's own entries leaves the host, never the list of processes. */
+  async getRunningState({ exes, dirs, apps }: Partial<RunningQuery>): Promise<RunningState> {
+    try {
+      const paths = (list: unknown) => (Array.isArray(list) ? list.map(normWinPath).filter(Boolean) : []);
+      const [steamAppid, processes] = await Promise.all([steamRunningAppId(), snapshotProcesses()]);
+      const matches = matchWinProcs(processes, new Set(paths(exes)), paths(dirs), Array.isArray(apps) ? apps : []);
+      return { ok: true, steamAppid, matches };
+    } catch (error) {
+      return { ok: false, error: messageOf(error), steamAppid: 0, matches: [] };
+    }
+  },
+});
