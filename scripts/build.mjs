@@ -3,7 +3,7 @@
 //   channel.json, …         data files beside the host     app/          the pages with their pictures and fonts
 
 import { existsSync } from 'node:fs';
-import { cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { build as bundle } from 'esbuild';
 import { root } from './setup.mjs';
@@ -74,13 +74,19 @@ const PAGES = [
 async function copyAssets(out) {
   await cp(from('assets/app'), join(out, 'app'), { recursive: true });
   await cp(from('assets/host'), out, { recursive: true });
+  const { name, productName, version } = JSON.parse(await readFile(from('package.json'), 'utf8'));
+  await writeFile(join(out, 'package.json'), JSON.stringify({ name, productName, version, main: 'main.cjs' }));
   await cp(from('node_modules/hls.js/dist/hls.min.js'), join(out, 'app/hls.min.js'));
 }
 
+/** A running hub reads its pages from this folder, so the new one takes the old one's place whole. */
 export async function build(out = join(root, 'dist')) {
+  const fresh = `${out}.${process.pid}`;
+  await mkdir(join(fresh, 'app'), { recursive: true });
+  await Promise.all([buildHost(fresh), ...PAGES.map(page => buildPage(fresh, page)), copyAssets(fresh)]);
   await rm(out, { recursive: true, force: true });
-  await mkdir(join(out, 'app'), { recursive: true });
-  await Promise.all([buildHost(out), ...PAGES.map(page => buildPage(out, page)), copyAssets(out)]);
+  // Another start may have been quicker: its build is as new as ours.
+  await rename(fresh, out).catch(() => rm(fresh, { recursive: true }));
 }
 
 if (process.argv[1] === import.meta.filename) await build();

@@ -51,6 +51,7 @@ export function createMainWindow({ platform, mainDiag, windowMode, storage }: Ma
 
   async function loadDashboard(window: ShellWindow) {
     const server = await startLocalServer(platform.appFiles);
+    platform.app.on('beforeQuit', () => server?.server.close());
     if (window.isDestroyed()) return;
     storage.setKeepsStorage(server?.fixedPort ?? true);
     if (!server) {
