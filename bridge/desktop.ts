@@ -173,7 +173,7 @@ export const DESKTOP = {
   steamInstalledAppids: requestOf<Answer<{ appids: number[]; games: { appid: number; name: string }[] }>>()(nothing),
   scanApps: request<
     { knownGames: KnownGame[] },
-    Answer<AppScanResult & { steamTypesUnknown: number; steamNoEntryAppids: string[] }>
+    Answer<AppScanResult & { steamTypesUnknown: boolean; steamNoEntryAppids: string[] }>
   >('knownGames'),
   detectLaunchers: requestWhole<object, Answer<{ launchers: LauncherRecord[] }>>(),
   launchLauncher: request<{ id: string; exe: string }, Done>('id', 'exe'),

@@ -1,4 +1,5 @@
 // Games, applications and launchers as the host finds them on the machine, and what runs.
+import type { AppScanDiagnostics, GameScanDiagnostics } from './scans.ts';
 
 export type LauncherId = 'steam' | 'epic' | 'gog' | 'ubisoft' | 'ea' | 'xbox' | 'battlenet' | 'riot' | 'standalone';
 
@@ -17,9 +18,11 @@ export interface GameRecord {
 
 export interface GameScanResult {
   games: GameRecord[];
-  sources: Record<string, number>;
-  errors: unknown[];
-  diagnostics: unknown;
+  /** How many each launcher contributed, repeats included. */
+  sources: Record<LauncherId, number>;
+  /** One text for each source that failed. */
+  errors: string[];
+  diagnostics: GameScanDiagnostics;
 }
 
 /** One installed application. */
@@ -31,6 +34,7 @@ export interface AppRecord {
   steamAppid?: number;
 }
 
+/** A game the page knows already, so that the app scan leaves it out. */
 export interface KnownGame {
   name?: string;
   title?: string;
@@ -41,7 +45,7 @@ export interface KnownGame {
 export interface AppScanResult {
   apps: AppRecord[];
   sources: { registry: number; store: number; startMenu: number };
-  diagnostics: unknown;
+  diagnostics: AppScanDiagnostics;
 }
 
 export interface LauncherRecord {

@@ -3,7 +3,7 @@
 // The look-behind keeps a long run of separators from being tried again at each of its characters.
 const TRAILING_SEPARATORS = /(?<![\\/])[\\/]+$/;
 
-const withoutTrailingSeparators = (path: string) => path.replace(TRAILING_SEPARATORS, '');
+export const withoutTrailingSeparators = (path: string) => path.replace(TRAILING_SEPARATORS, '');
 
 const lastSeparator = (path: string) => Math.max(path.lastIndexOf('\\'), path.lastIndexOf('/'));
 

@@ -1,0 +1,61 @@
+// Applications that Windows lists for uninstalling.
+import type { AppRecord } from '../../../bridge/games.ts';
+import { flatName } from '../../../bridge/names.ts';
+import type { RegistryAppDiagnostics } from '../../../bridge/scans.ts';
+import { findAppExe } from '../executables.ts';
+import { folderAt, type Machine } from '../machine.ts';
+import { type RegKeyEntry, readSubkeys, UNINSTALL_KEYS } from '../registry.ts';
+import { isGenericUtilityApp, isRegistryNonApp } from './filters.ts';
+import { leaveOut } from './left-out.ts';
+
+export function appFromRegEntry(
+  machine: Machine,
+  { key, values }: RegKeyEntry,
+  diagnostics: RegistryAppDiagnostics,
+): AppRecord | null {
+  const value = (name: string) => values.get(name)?.trim() ?? '';
+  const drop = (reason: keyof RegistryAppDiagnostics['filtered'], name = '') => {
+    leaveOut(diagnostics, reason, name);
+    return null;
+  };
+
+  const writtenName = value('DisplayName');
+  if (['1', '0x1'].includes(value('SystemComponent').toLowerCase())) return drop('systemComponent', writtenName);
+  if (!writtenName) return drop('noName');
+  const installDir = value('InstallLocation');
+  if (!installDir) return drop('noDir', writtenName);
+  const name = writtenName.replace(/(?<!\s)\s+\((?:64|32)-bit\)$/i, '').trim();
+  if (isGenericUtilityApp(name)) return drop('generic', name);
+  if (isRegistryNonApp(name)) return drop('runtime', name);
+  const exe = findAppExe(folderAt(machine, installDir), name);
+  if (!exe) return drop('noExe', name);
+
+  const steamAppid = /steam app (\d+)/i.exec(key)?.[1];
+  const app: AppRecord = { name, installDir, exe, source: 'registry-uninstall' };
+  return steamAppid ? { ...app, steamAppid: Number(steamAppid) } : app;
+}
+
+export async function scanRegistryApps(
+  machine: Machine,
+): Promise<{ apps: AppRecord[]; diagnostics: RegistryAppDiagnostics }> {
+  const diagnostics: RegistryAppDiagnostics = { keysChecked: [], entriesSeen: 0, filtered: {}, filteredNames: {} };
+  if (machine.os !== 'windows') return { apps: [], diagnostics };
+
+  const entries: RegKeyEntry[] = [];
+  for (const key of UNINSTALL_KEYS) {
+    const found = await readSubkeys(machine, key);
+    diagnostics.keysChecked.push({ key, entries: found.length });
+    entries.push(...found);
+  }
+  diagnostics.entriesSeen = entries.length;
+
+  const apps = new Map<string, AppRecord>();
+  for (const entry of entries) {
+    const app = appFromRegEntry(machine, entry, diagnostics);
+    if (!app) continue;
+    const flat = flatName(app.name);
+    if (!flat || apps.has(flat)) leaveOut(diagnostics, 'duplicate', app.name);
+    else apps.set(flat, app);
+  }
+  return { apps: [...apps.values()], diagnostics };
+}

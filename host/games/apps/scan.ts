@@ -1,0 +1,72 @@
+// The app scan: what Windows can uninstall, Store packages and Start Menu shortcuts, merged into one list
+// without games, without side programs, and with each application once.
+import type { AppRecord, AppScanResult, KnownGame } from '../../../bridge/games.ts';
+import { flatName } from '../../../bridge/names.ts';
+import type { AppScanDiagnostics } from '../../../bridge/scans.ts';
+import type { Machine } from '../machine.ts';
+import { isGenericUtilityApp, isKnownGameTitle, isUnderKnownGamesFolder, knownGameTest } from './filters.ts';
+import { leaveOut } from './left-out.ts';
+import { nameWords, wordsMatch } from './name-matching.ts';
+import { scanRegistryApps } from './registry-apps.ts';
+import { scanStartMenuApps } from './start-menu-apps.ts';
+import { scanStoreApps } from './store-apps.ts';
+
+/** A source that fails is left out; the others still count. */
+const unlessFailed = async <Found>(scan: () => Found | Promise<Found>): Promise<Found | null> => {
+  try {
+    return await scan();
+  } catch {
+    return null;
+  }
+};
+
+export async function scanAllApps(machine: Machine, knownGames: readonly KnownGame[] = []): Promise<AppScanResult> {
+  const [registry, store, startMenu] = await Promise.all([
+    unlessFailed(() => scanRegistryApps(machine)),
+    unlessFailed(() => scanStoreApps(machine)),
+    unlessFailed(() => scanStartMenuApps(machine)),
+  ]);
+  const diagnostics: AppScanDiagnostics = {
+    registry: registry?.diagnostics ?? null,
+    store: store?.diagnostics ?? null,
+    startMenu: startMenu?.diagnostics ?? null,
+    filtered: { games: 0, generic: 0, duplicates: 0 },
+    filteredNames: { games: [], generic: [], duplicates: [] },
+  };
+
+  const isKnownGame = knownGameTest(knownGames);
+  function whyGame(app: AppRecord): string {
+    // Steam tells its programs from its games itself.
+    if (app.steamAppid !== undefined) return '';
+    if (isKnownGame(app)) return 'in your library';
+    if (isKnownGameTitle(app.name)) return 'known game title';
+    return isUnderKnownGamesFolder(app.installDir) ? 'inside a games folder' : '';
+  }
+
+  const apps: AppRecord[] = [];
+  const keptWords: string[][] = [];
+  const keptNames = new Set<string>();
+  function takeNew(found: AppRecord[]): number {
+    const before = apps.length;
+    for (const app of found.filter(({ name }) => name)) {
+      const [flat, words, gameReason] = [flatName(app.name), nameWords(app.name), whyGame(app)];
+      if (gameReason) leaveOut(diagnostics, 'games', `${app.name} (${gameReason})`);
+      else if (isGenericUtilityApp(app.name)) leaveOut(diagnostics, 'generic', app.name);
+      else if (!flat || keptNames.has(flat) || keptWords.some(kept => wordsMatch(kept, words)))
+        leaveOut(diagnostics, 'duplicates', app.name);
+      else {
+        apps.push(app);
+        keptNames.add(flat);
+        keptWords.push(words);
+      }
+    }
+    return apps.length - before;
+  }
+  // The order decides which of two finds for one application stays.
+  const sources = {
+    registry: takeNew(registry?.apps ?? []),
+    store: takeNew(store?.apps ?? []),
+    startMenu: takeNew(startMenu?.apps ?? []),
+  };
+  return { apps, sources, diagnostics };
+}

@@ -1,0 +1,51 @@
+// Epic's launcher writes one JSON manifest per installed item; games are told from add-ons and engine parts.
+import type { GameRecord } from '../../../bridge/games.ts';
+import { joinPath } from '../../../platform/paths.ts';
+import { listFiles, type Machine, readJson } from '../machine.ts';
+
+interface EpicManifest {
+  DisplayName?: unknown;
+  InstallLocation?: unknown;
+  LaunchExecutable?: unknown;
+  AppName?: unknown;
+  AppCategories?: unknown;
+  CompatibleApps?: unknown;
+  TechnicalType?: unknown;
+}
+
+const textOf = (value: unknown) => String(value ?? '');
+const textsOf = (value: unknown) => (Array.isArray(value) ? value.map(textOf) : []);
+
+const isLauncherItself = ({ DisplayName, AppName }: EpicManifest) =>
+  textOf(DisplayName).toLowerCase().includes('epic games launcher') || AppName === 'EpicGamesLauncher';
+
+function isAddOnOrPlugin({ AppCategories, CompatibleApps, TechnicalType }: EpicManifest): boolean {
+  const categories = textsOf(AppCategories).map(category => category.toLowerCase());
+  return (
+    (categories.includes('addons') && !categories.includes('addons/launchable')) ||
+    categories.includes('plugins') ||
+    categories.includes('plugins/engine') ||
+    textsOf(CompatibleApps).some(app => app.startsWith('UE_')) ||
+    textOf(TechnicalType).toLowerCase().includes('plugins/engine')
+  );
+}
+
+function gameFrom(manifest: EpicManifest): GameRecord | null {
+  const [name, installDir] = [textOf(manifest.DisplayName), textOf(manifest.InstallLocation)];
+  if (!name || !installDir || isLauncherItself(manifest) || isAddOnOrPlugin(manifest)) return null;
+  const program = textOf(manifest.LaunchExecutable);
+  return {
+    launcher: 'epic',
+    name,
+    appid: null,
+    installDir,
+    exe: program && joinPath(installDir, program),
+    epicAppName: textOf(manifest.AppName),
+    source: 'epic-manifest',
+  };
+}
+
+export const scanEpic = (machine: Machine, manifestsFolder: string): GameRecord[] =>
+  listFiles(machine, manifestsFolder, '.item')
+    .map(file => gameFrom((readJson(machine, file) ?? {}) as EpicManifest))
+    .filter(game => game !== null);

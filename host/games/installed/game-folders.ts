@@ -1,0 +1,129 @@
+// Games in the "Games" folder of each drive, where users and launchers alike keep them.
+// A subfolder must show that it is a game; launchers' and publishers' folders are passed over.
+import type { GameRecord, LauncherId } from '../../../bridge/games.ts';
+import { agExeBaseName, flatName, titleCaseName } from '../../../bridge/names.ts';
+import { normWinPath } from '../../../bridge/paths.ts';
+import type { BattleNetFolderCounts, UnreadableFolder } from '../../../bridge/scans.ts';
+import { joinPath } from '../../../platform/paths.ts';
+import { isGenericUtilityApp } from '../apps/filters.ts';
+import { findAppExe, findXboxExe } from '../executables.ts';
+import { uniqueBy } from '../lists.ts';
+import { type Folder, folderAt, type Machine } from '../machine.ts';
+import { BUILD_INFO, battleNetGameByFolder, battleNetGameInDir, isNamedLikeBattleNetGame } from './battlenet.ts';
+import { GAMES_FOLDER_LAUNCHER_NAMES, isGenericGameFolderName } from './folder-names.ts';
+import { riotExe } from './riot.ts';
+import { XBOX_MARKER } from './xbox.ts';
+
+export interface GamesFolderDiagnostics {
+  rootsChecked: string[];
+  rootsUnreadable: UnreadableFolder[];
+  battleNetBuildInfo: BattleNetFolderCounts;
+}
+
+const MOST_UNMATCHED = 8;
+
+const GAMES_FOLDER_LAUNCHER_EXES: ReadonlySet<string> = new Set(
+  (
+    'eaapp eadesktop ubisoftconnect battlenet riotclient steam epicgameslauncher goggalaxy origin xboxapp ' +
+    'minecraftlauncher playnite itch amazongamesapp'
+  ).split(' '),
+);
+
+export const isLauncherExe = (exe: string) => GAMES_FOLDER_LAUNCHER_EXES.has(flatName(agExeBaseName(exe)));
+
+/** What a folder turned out to be. */
+interface Find {
+  launcher: LauncherId;
+  name: string;
+  exe: string;
+  source: string;
+}
+
+const xboxGame = (folder: Folder): Find | null =>
+  folder.holds(XBOX_MARKER)
+    ? { launcher: 'xbox', name: folder.name, exe: findXboxExe(folder), source: 'games-folder-xbox' }
+    : null;
+
+function riotGame(folder: Folder): Find | null {
+  const exe = flatName(folder.name) === 'riotclient' ? '' : riotExe(folder, folder.name);
+  return exe ? { launcher: 'riot', name: folder.name, exe, source: 'games-folder-riot' } : null;
+}
+
+/** Whatever else starts here, unless it is a launcher under another folder name. */
+function standaloneGame(folder: Folder): Find | null {
+  const exe = findAppExe(folder, folder.name);
+  return exe && !isLauncherExe(exe)
+    ? { launcher: 'standalone', name: folder.name, exe, source: 'games-folder-standalone' }
+    : null;
+}
+
+function recordOf({ path }: Folder, find: Find | null): GameRecord[] {
+  const name = titleCaseName(find?.name ?? '');
+  return find && name ? [{ ...find, name, appid: null, installDir: path }] : [];
+}
+
+export function scanGamesFolders(
+  machine: Machine,
+  driveLetters: readonly string[],
+): { games: GameRecord[]; diagnostics: GamesFolderDiagnostics } {
+  const rootsChecked = uniqueBy(
+    driveLetters.map(letter => joinPath(letter, 'Games')),
+    normWinPath,
+  );
+  const rootsUnreadable: UnreadableFolder[] = [];
+  const battleNetBuildInfo: BattleNetFolderCounts = { checked: 0, found: 0, unmatched: [] };
+
+  function noteBattleNetCandidate(folder: Folder, matched: boolean): void {
+    if (!isNamedLikeBattleNetGame(folder)) return;
+    battleNetBuildInfo.checked++;
+    if (matched) battleNetBuildInfo.found++;
+    else if (battleNetBuildInfo.unmatched.length < MOST_UNMATCHED) {
+      const reason = folder.holds(BUILD_INFO)
+        ? 'has .build.info but no launchable exe'
+        : 'no .build.info marker and no catalog exe';
+      battleNetBuildInfo.unmatched.push({ folder: folder.name, reason });
+    }
+  }
+
+  function battleNetGame(folder: Folder): Find | null {
+    const proven = battleNetGameInDir(folder) ?? battleNetGameByFolder(folder);
+    noteBattleNetCandidate(folder, proven !== null);
+    if (!proven) return null;
+    const { name, exe, viaBuildInfo } = proven;
+    const source = viaBuildInfo ? 'games-folder-battlenet-buildinfo' : 'games-folder-battlenet';
+    return { launcher: 'battlenet', name, exe, source };
+  }
+
+  /** Folders that launchers fill with their games: how a subfolder proves itself there. */
+  const containers: Record<string, (folder: Folder) => Find | null> = {
+    riotgames: folder => (isGenericGameFolderName(folder.name) ? null : riotGame(folder)),
+    xboxgames: folder => (isGenericGameFolderName(folder.name) ? null : xboxGame(folder)),
+    battlenet: battleNetGame,
+  };
+
+  function noteUnreadable(folder: Folder): void {
+    const error = folder.problem();
+    if (error) rootsUnreadable.push({ dir: folder.path, error });
+  }
+
+  function gamesAt(folder: Folder): GameRecord[] {
+    const flat = flatName(folder.name);
+    if (GAMES_FOLDER_LAUNCHER_NAMES.has(flat)) {
+      const prove = containers[flat];
+      if (flat === 'battlenet') noteUnreadable(folder);
+      return prove ? folder.folders().flatMap(inner => recordOf(inner, prove(inner))) : [];
+    }
+    if (isGenericUtilityApp(folder.name) || isGenericGameFolderName(folder.name)) return [];
+    return recordOf(folder, xboxGame(folder) ?? battleNetGame(folder) ?? standaloneGame(folder));
+  }
+
+  const found = rootsChecked.flatMap(dir => {
+    const root = folderAt(machine, dir);
+    noteUnreadable(root);
+    return root.folders().flatMap(gamesAt);
+  });
+  return {
+    games: uniqueBy(found, ({ name }) => flatName(name)),
+    diagnostics: { rootsChecked, rootsUnreadable, battleNetBuildInfo },
+  };
+}

@@ -1,0 +1,42 @@
+// Riot's games, from the installs file of its client.
+import type { GameRecord } from '../../../bridge/games.ts';
+import { flatName, normName, titleCaseName } from '../../../bridge/names.ts';
+import { winBase } from '../../../bridge/paths.ts';
+import { joinPath } from '../../../platform/paths.ts';
+import { findAppExe } from '../executables.ts';
+import { uniqueBy } from '../lists.ts';
+import { type Folder, folderAt, type Machine, readJson } from '../machine.ts';
+import { isRecord, walkJson } from './json.ts';
+
+/** The program of each game by its plain name, the preferred one first. */
+const RIOT_GAMES: ReadonlyMap<string, string[]> = new Map([
+  ['valorant', ['live\\VALORANT.exe', 'VALORANT.exe']],
+  ['league of legends', ['LeagueClient.exe']],
+  ['legends of runeterra', ['Legends of Runeterra.exe']],
+  ['teamfight tactics', ['LeagueClient.exe']],
+  ['2xko', ['2XKO.exe']],
+]);
+
+export function riotExe(folder: Folder, gameName: string): string {
+  const known = RIOT_GAMES.get(normName(gameName))?.find(folder.holds);
+  return known ? folder.pathOf(known) : findAppExe(folder, gameName);
+}
+
+const isClient = (name: string) => normName(name) === 'riot client';
+
+/** Installs can sit at any depth of the file: whatever names a `path` is one. */
+function gameFrom(machine: Machine, install: Record<string, unknown>): GameRecord | null {
+  const { path, name: writtenName } = install;
+  if (typeof path !== 'string' || !path || !machine.blockingFiles.exists(path)) return null;
+  const name = titleCaseName(typeof writtenName === 'string' && writtenName ? writtenName : winBase(path));
+  if (!name || isClient(name) || isClient(winBase(path))) return null;
+  const exe = riotExe(folderAt(machine, path), name);
+  return exe ? { launcher: 'riot', name, appid: null, installDir: path, exe, source: 'riot-client-installs' } : null;
+}
+
+export function scanRiotGames(machine: Machine): GameRecord[] {
+  const file = joinPath(machine.env.ProgramData || 'C:\\ProgramData', 'Riot Games', 'RiotClientInstalls.json');
+  const installs = Array.from(walkJson(readJson(machine, file)), ({ value }) => value).filter(isRecord);
+  const games = installs.map(install => gameFrom(machine, install)).filter(game => game !== null);
+  return uniqueBy(games, ({ name }) => flatName(name));
+}

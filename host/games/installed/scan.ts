@@ -1,0 +1,116 @@
+// The game scan: every launcher's own data, then the "Games" folders. One launcher's trouble stays its own.
+import type { GameRecord, GameScanResult, LauncherId } from '../../../bridge/games.ts';
+import { flatName } from '../../../bridge/names.ts';
+import type { GameScanDiagnostics } from '../../../bridge/scans.ts';
+import { joinPath } from '../../../platform/paths.ts';
+import { messageOf } from '../../diagnostics/words.ts';
+import { listDrives } from '../drives.ts';
+import { uniqueBy } from '../lists.ts';
+import type { Machine } from '../machine.ts';
+import { scanBattleNet } from './battlenet.ts';
+import { scanEpic } from './epic.ts';
+import { scanGamesFolders } from './game-folders.ts';
+import { scanRegistryLaunchers } from './registry-launchers.ts';
+import { scanRiotGames } from './riot.ts';
+import { scanSteam } from './steam.ts';
+import { scanUbisoftGamesFolder } from './ubisoft.ts';
+import { scanXboxGames } from './xbox.ts';
+
+const epicManifests = ({ env }: Machine) =>
+  joinPath(env.ProgramData || 'C:\\ProgramData', 'Epic', 'EpicGamesLauncher', 'Data', 'Manifests');
+
+const identitiesOf = ({ appid, name }: GameRecord) => [...(appid ? [`id:${appid}`] : []), `name:${flatName(name)}`];
+
+/** Everything that every source found, repeats included. */
+export async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
+  const games: GameRecord[] = [];
+  const errors: string[] = [];
+  const diagnostics: GameScanDiagnostics = { gamesFolderRoots: [], battleNet: null, xbox: null };
+  const sources: Record<LauncherId, number> = {
+    steam: 0,
+    epic: 0,
+    gog: 0,
+    ubisoft: 0,
+    ea: 0,
+    xbox: 0,
+    battlenet: 0,
+    riot: 0,
+    standalone: 0,
+  };
+
+  /** Takes in what one source found; when it fails, the others still run. */
+  async function add(
+    label: string,
+    scan: () => GameRecord[] | Promise<GameRecord[]>,
+    isCounted: (game: GameRecord) => boolean = () => true,
+  ): Promise<void> {
+    try {
+      for (const game of await scan()) {
+        if (isCounted(game)) sources[game.launcher]++;
+        games.push(game);
+      }
+    } catch (error) {
+      errors.push(`${label}: ${messageOf(error)}`);
+    }
+  }
+
+  let letters: Promise<string[]> | undefined;
+  const driveLetters = () => {
+    letters ??= listDrives(machine).then(list => (list.ok ? list.drives.map(({ letter }) => letter) : []));
+    return letters;
+  };
+
+  /** A game that its launcher has reported counts there, and not again for the folder it lies in. */
+  const counted = new Set<string>();
+  function isNew(game: GameRecord): boolean {
+    const identities = identitiesOf(game);
+    const known = identities.some(identity => counted.has(identity));
+    if (!known) for (const identity of identities) counted.add(identity);
+    return !known;
+  }
+
+  // The order breaks ties: of two records for one game, the first stays.
+  await add('steam', () => scanSteam(machine));
+  await add('epic', () => scanEpic(machine, epicManifests(machine)));
+  await add('registry', () => scanRegistryLaunchers(machine));
+  await add('ubisoft-folder', () => scanUbisoftGamesFolder(machine));
+  await add('battlenet', () => {
+    const found = scanBattleNet(machine);
+    diagnostics.battleNet = found.diagnostics;
+    return found.games;
+  });
+  await add('xbox', async () => {
+    const found = scanXboxGames(machine, await driveLetters());
+    diagnostics.xbox = found.diagnostics;
+    return found.games;
+  });
+  await add('riot', () => scanRiotGames(machine));
+  for (const identity of games.flatMap(identitiesOf)) counted.add(identity);
+  await add(
+    'games-folders',
+    async () => {
+      const found = scanGamesFolders(machine, await driveLetters());
+      const { rootsChecked, rootsUnreadable, battleNetBuildInfo } = found.diagnostics;
+      diagnostics.gamesFolderRoots = rootsChecked;
+      diagnostics.gamesFolderRootsUnreadable = rootsUnreadable;
+      if (diagnostics.battleNet) diagnostics.battleNet.buildInfo = battleNetBuildInfo;
+      return found.games;
+    },
+    isNew,
+  );
+  return { games, sources, errors, diagnostics };
+}
+
+/** Every installed game once. */
+export async function scanLauncherGames(machine: Machine): Promise<GameScanResult> {
+  const found = await scanLauncherRecords(machine);
+  // The registry may remember a game that was deleted by hand; it must not hide the one that is there.
+  const isOnDisk = ({ source, installDir }: GameRecord) =>
+    !source.startsWith('registry-') || (installDir !== '' && machine.blockingFiles.exists(installDir));
+  const real = found.games.filter(game => game.name && isOnDisk(game));
+  const games = uniqueBy(
+    uniqueBy(real, game => game.appid || game),
+    ({ name }) => flatName(name),
+  );
+  return { ...found, games };
+}

@@ -1,0 +1,99 @@
+// Steam's own records: its libraries, one manifest per installed app, and who signed in last.
+import type { GameRecord } from '../../../bridge/games.ts';
+import { joinPath } from '../../../platform/paths.ts';
+import type { Environment } from '../../../platform/platform.ts';
+import { uniqueBy } from '../lists.ts';
+import { listFiles, type Machine, readText } from '../machine.ts';
+import { innerBlock, innerText, isBlock, parseVdf } from './vdf.ts';
+
+export interface SteamAppManifest {
+  appid: number;
+  name: string;
+  installdir: string;
+}
+
+export interface InstalledSteamGame {
+  appid: number;
+  name: string;
+}
+
+const REDISTRIBUTABLES_APPID = 228980;
+const FULLY_INSTALLED = 4;
+/** The SteamID64 of account 0: a short account id counts from here. */
+const STEAM_ID64_BASE = 76561197960265728n;
+
+const leadingNumber = (text: string) => Number(/^\s*\d+/.exec(text)?.[0] ?? 0);
+
+/** The current form names a folder in each library's block, the older one in a plain text. */
+export const parseLibraryFolders = (text: string | null): string[] =>
+  Object.values(innerBlock(parseVdf(text), 'libraryfolders', 'LibraryFolders'))
+    .map(library => (isBlock(library) ? innerText(library, 'path') : library))
+    .filter((path): path is string => Boolean(path));
+
+/** Null when the manifest is not an installed app. */
+export function parseAppManifest(text: string | null): SteamAppManifest | null {
+  const state = innerBlock(parseVdf(text), 'AppState');
+  const name = innerText(state, 'name');
+  const appid = leadingNumber(innerText(state, 'appid'));
+  const flags = leadingNumber(innerText(state, 'StateFlags'));
+  if (!name || !appid || appid === REDISTRIBUTABLES_APPID) return null;
+  if (flags !== 0 && (flags & FULLY_INSTALLED) === 0) return null;
+  return { appid, name, installdir: innerText(state, 'installdir') };
+}
+
+/** The SteamID64 of the most recent user; "" when there is none. Account and display names are never read. */
+export function parseLoginUsers(text: string | null): string {
+  let best: { id: string; recent: boolean; time: number } | undefined;
+  for (const [key, user] of Object.entries(innerBlock(parseVdf(text), 'users', 'Users'))) {
+    if (!isBlock(user) || !/^(\d{17}|\d{1,10})$/.test(key)) continue;
+    const id = key.length === 17 ? key : String(STEAM_ID64_BASE + BigInt(key));
+    const recent = innerText(user, 'mostrecent', 'MostRecent') === '1';
+    const time = leadingNumber(innerText(user, 'Timestamp', 'timestamp'));
+    if (!best || (recent === best.recent ? time > best.time : recent)) best = { id, recent, time };
+  }
+  return best?.id ?? '';
+}
+
+export const defaultSteamRoots = (env: Environment): string[] => [
+  joinPath(env['ProgramFiles(x86)'] || 'C:\\Program Files (x86)', 'Steam'),
+  joinPath(env.ProgramFiles || 'C:\\Program Files', 'Steam'),
+];
+
+const steamAppsOf = (library: string) => joinPath(library, 'steamapps');
+
+/** Every library folder that the Steam folders name, each once. */
+export function steamLibraryPaths(machine: Machine, steamRoots = defaultSteamRoots(machine.env)): string[] {
+  const libraries = steamRoots
+    .filter(root => root && machine.blockingFiles.exists(root))
+    .flatMap(root => [
+      root,
+      ...parseLibraryFolders(readText(machine, joinPath(steamAppsOf(root), 'libraryfolders.vdf'))),
+    ]);
+  return uniqueBy(libraries, path => path.toLowerCase());
+}
+
+const manifestsIn = (machine: Machine, library: string): SteamAppManifest[] =>
+  listFiles(machine, steamAppsOf(library), '.acf')
+    .map(file => parseAppManifest(readText(machine, file)))
+    .filter(manifest => manifest !== null);
+
+/** One record per manifest: an app in two libraries comes twice. */
+export const scanSteam = (machine: Machine, steamRoots?: string[]): GameRecord[] =>
+  steamLibraryPaths(machine, steamRoots).flatMap(library =>
+    manifestsIn(machine, library).map(({ appid, name, installdir }) => ({
+      launcher: 'steam',
+      name,
+      appid,
+      // A manifest without a folder of its own stands for all of `steamapps`.
+      installDir: installdir ? joinPath(steamAppsOf(library), 'common', installdir) : steamAppsOf(library),
+      exe: '',
+      source: 'steam-manifest',
+    })),
+  );
+
+/** Each installed app once, from the first library that holds it. */
+export const steamInstalledGames = (machine: Machine, steamRoots?: string[]): InstalledSteamGame[] =>
+  uniqueBy(
+    steamLibraryPaths(machine, steamRoots).flatMap(library => manifestsIn(machine, library)),
+    ({ appid }) => appid,
+  ).map(({ appid, name }) => ({ appid, name }));

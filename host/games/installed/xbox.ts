@@ -1,0 +1,138 @@
+// Games of the Xbox app: folders with its marker file, one or two levels below a few known roots.
+import type { GameRecord } from '../../../bridge/games.ts';
+import { flatName, titleCaseName } from '../../../bridge/names.ts';
+import { normWinPath } from '../../../bridge/paths.ts';
+import type { XboxScanDiagnostics } from '../../../bridge/scans.ts';
+import { joinPath } from '../../../platform/paths.ts';
+import { findXboxExe } from '../executables.ts';
+import { uniqueBy } from '../lists.ts';
+import { type Folder, folderAt, type Machine, readText } from '../machine.ts';
+import { GAMES_FOLDER_LAUNCHER_NAMES, isGenericGameFolderName } from './folder-names.ts';
+
+export const XBOX_MARKER = 'MicrosoftGame.config';
+const MOST_UNMATCHED = 8;
+
+interface XboxRoot {
+  dir: string;
+  source: 'xbox-windowsapps' | 'xbox-games-dir' | 'xbox-gamingroot';
+  /** Store packages hold no game in their subfolders. */
+  deep: boolean;
+  /** In a folder of the Xbox app every folder should be a game, so the others are worth a note. */
+  managed: boolean;
+}
+
+const storeRoot = (dir: string): XboxRoot => ({ dir, source: 'xbox-windowsapps', deep: false, managed: false });
+
+/** The folder that a drive's `.GamingRoot` names among its other bytes; "" when there is none. */
+export function parseGamingRoot(text: string): string {
+  const name = text
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: the file is binary around the name
+    .replace(/[\x00-\x1f\x7f-\x9f\ufffd]/g, '')
+    .replace(/^RGBX/, '')
+    .trim()
+    .replace(/^\.[\\/]/, '')
+    .replace(/(?<![\\/])[\\/]+$/, '');
+  return /^[ -~]+$/.test(name) && !/[<>:"|?*]/.test(name) ? name : '';
+}
+
+function rootsOf(machine: Machine, driveLetters: readonly string[], diagnostics: XboxScanDiagnostics): XboxRoot[] {
+  const roots = [storeRoot(joinPath(machine.env.ProgramFiles || 'C:\\Program Files', 'WindowsApps'))];
+  for (const drive of driveLetters) {
+    roots.push(
+      { dir: joinPath(drive, 'XboxGames'), source: 'xbox-games-dir', deep: true, managed: true },
+      { dir: joinPath(drive, 'Games'), source: 'xbox-games-dir', deep: true, managed: false },
+      storeRoot(joinPath(drive, 'WindowsApps')),
+    );
+  }
+  for (const drive of driveLetters) {
+    const folder = parseGamingRoot(readText(machine, joinPath(drive, '.GamingRoot')) ?? '');
+    if (!folder) continue;
+    diagnostics.gamingRoots.push({ drive, folder });
+    roots.push({ dir: joinPath(drive, folder), source: 'xbox-gamingroot', deep: true, managed: true });
+  }
+  return uniqueBy(roots, ({ dir }) => normWinPath(dir));
+}
+
+/** A Store package folder reads "Publisher.Name_1.0.0.0_x64__id". */
+const packageShortName = (folder: string) => folder.replace(/_.*$/, '').replace(/^.*\./, '');
+
+export function scanXboxGames(
+  machine: Machine,
+  driveLetters: readonly string[],
+): { games: GameRecord[]; diagnostics: XboxScanDiagnostics } {
+  const diagnostics: XboxScanDiagnostics = {
+    rootsChecked: [],
+    markersSeen: 0,
+    gamesFound: 0,
+    dirsChecked: 0,
+    gamingRoots: [],
+    rootsUnreadable: [],
+    subdirsUnreadable: 0,
+    unmatched: [],
+  };
+  const games: GameRecord[] = [];
+  const takenNames = new Set<string>();
+  const gameFolders = new Set<string>();
+
+  const noteUnmatched = ({ path }: Folder, reason: string) => {
+    if (diagnostics.unmatched.length < MOST_UNMATCHED) diagnostics.unmatched.push({ folder: path, reason });
+  };
+
+  /** The first folder of a name wins, whichever root it lies under. */
+  function take(game: Folder, writtenName: string, marked: Folder, root: XboxRoot): boolean {
+    const name = titleCaseName(writtenName);
+    if (!name || takenNames.has(flatName(name))) return false;
+    takenNames.add(flatName(name));
+    gameFolders.add(game.path);
+    games.push({
+      launcher: 'xbox',
+      name,
+      appid: null,
+      installDir: game.path,
+      exe: findXboxExe(marked),
+      source: root.source,
+    });
+    return true;
+  }
+
+  const canOwnContent = ({ name, path }: Folder) =>
+    !isGenericGameFolderName(name) &&
+    !GAMES_FOLDER_LAUNCHER_NAMES.has(flatName(name)) &&
+    !['games', 'windowsapps'].includes(flatName(name)) &&
+    !gameFolders.has(path);
+
+  function examine(folder: Folder, parent: Folder | null, root: XboxRoot): void {
+    diagnostics.dirsChecked++;
+    if (!folder.holds(XBOX_MARKER)) {
+      if (root.managed) noteUnmatched(folder, `no ${XBOX_MARKER}`);
+      return;
+    }
+    diagnostics.markersSeen++;
+    if (isGenericGameFolderName(folder.name)) {
+      // The marker lies in a "Content" folder or the like: the game is the folder around it.
+      if (parent && canOwnContent(parent) && take(parent, parent.name, folder, root)) {
+        diagnostics.unmatched = diagnostics.unmatched.filter(note => note.folder !== parent.path);
+      } else {
+        noteUnmatched(folder, `generic folder name ("${folder.name}" is not a game)`);
+      }
+    } else if (parent && gameFolders.has(parent.path)) {
+      noteUnmatched(folder, 'subfolder of an already-found game');
+    } else {
+      take(folder, root.source === 'xbox-windowsapps' ? packageShortName(folder.name) : folder.name, folder, root);
+    }
+  }
+
+  for (const root of rootsOf(machine, driveLetters, diagnostics)) {
+    diagnostics.rootsChecked.push(root.dir);
+    const rootFolder = folderAt(machine, root.dir);
+    const error = rootFolder.problem();
+    if (error) diagnostics.rootsUnreadable.push({ dir: root.dir, error });
+    for (const folder of rootFolder.folders()) {
+      if (root.deep && folder.problem()) diagnostics.subdirsUnreadable++;
+      examine(folder, null, root);
+      if (root.deep) for (const inner of folder.folders()) examine(inner, folder, root);
+    }
+  }
+  diagnostics.gamesFound = games.length;
+  return { games, diagnostics };
+}
