@@ -197,6 +197,7 @@ export interface Web {
   declareScheme(scheme: 'pinasset'): void;
   /** Takes over the dashboard's requests of one scheme; null where the shell cannot. */
   handleScheme: ((scheme: 'https' | 'pinasset', handler: SchemeHandler) => void) | null;
+  /** Whether a request may go out; a throw lets it through. */
   filterRequests(partition: string, decide: (request: FilteredRequest) => boolean): void;
   /** Rejects where the shell cannot rewrite headers. */
   rewriteHeaders(
@@ -221,6 +222,7 @@ export type SchemeHandler = (request: SchemeRequest) => Promise<SchemeAnswer>;
 export interface SchemeRequest {
   url: string;
   method: string;
+  /** Names in lower case. */
   headers: Record<string, string>;
   /** "image" for a picture, "" when unknown. */
   destination: string;

@@ -21,16 +21,32 @@ const HOST_PROGRAMS = [
   { entry: 'host/start/standin.ts', file: 'standin.mjs', format: 'esm' },
 ];
 
+/** `import text from 'page-script:./file.ts'` gives a page script with all it imports, as text. */
+export const pageScripts = {
+  name: 'page-scripts',
+  setup(build) {
+    const namespace = 'page-script';
+    build.onResolve({ filter: /^page-script:/ }, ({ path, resolveDir }) => ({
+      path: join(resolveDir, path.slice(namespace.length + 1)),
+      namespace,
+    }));
+    build.onLoad({ filter: /./, namespace }, async ({ path }) => ({
+      contents: await bundleText(path),
+      loader: 'text',
+    }));
+  },
+};
+
 async function buildHost(out) {
   await Promise.all(
     HOST_PROGRAMS.filter(({ entry }) => existsSync(from(entry))).map(({ entry, file, format }) =>
-      bundle({ ...hostSide, entryPoints: [from(entry)], outfile: join(out, file), format }),
+      bundle({ ...hostSide, entryPoints: [from(entry)], outfile: join(out, file), format, plugins: [pageScripts] }),
     ),
   );
 }
 
-async function bundleText(entry) {
-  const result = await bundle({ ...pageSide, entryPoints: [from(entry)], write: false, format: 'iife', minify: true });
+async function bundleText(file) {
+  const result = await bundle({ ...pageSide, entryPoints: [file], write: false, format: 'iife', minify: true });
   return result.outputFiles[0].text;
 }
 
@@ -42,7 +58,7 @@ async function assemble(file) {
       const [, kind, name] = part.match(/^<!-- (include|script) (\S+) -->$/) ?? [];
       if (kind === 'include') return assemble(join(dirname(file), name));
       if (kind === 'script')
-        return `<script>${(await bundleText(join(dirname(file), name))).replaceAll('</script', '<\\/script')}</script>`;
+        return `<script>${(await bundleText(from(dirname(file), name))).replaceAll('</script', '<\\/script')}</script>`;
       return part;
     }),
   );

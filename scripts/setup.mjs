@@ -1,27 +1,11 @@
 // Brings a fresh clone to the point where it can build and run: packages, and a Chromium
 // for the stand-in window shell. Does nothing when all is there.
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants, existsSync, statSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { existsSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { findChromium, findProgram } from '../platform/standin/find-chromium.mjs';
 
 export const root = join(import.meta.dirname, '..');
-
-const CHROMIUM_NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
-
-export function findProgram(names) {
-  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
-    for (const name of names) {
-      const file = join(folder, name);
-      try {
-        accessSync(file, constants.X_OK);
-        if (statSync(file).isFile()) return file;
-      } catch {
-        // not in this folder
-      }
-    }
-  }
-  return null;
-}
 
 const run = (program, args) =>
   spawnSync(program, args, { cwd: root, stdio: ['ignore', 'ignore', 'inherit'] }).status === 0;
@@ -42,13 +26,13 @@ export function installPackages() {
 }
 
 export function installChromium() {
-  if (process.platform === 'win32' || findProgram(CHROMIUM_NAMES)) return;
+  if (process.platform === 'win32' || findChromium()) return;
   const mayInstall = process.getuid?.() === 0 && findProgram(['apt-get']);
   if (mayInstall) {
     console.log('Installing Chromium …');
     process.env.DEBIAN_FRONTEND = 'noninteractive';
     run('apt-get', ['update', '-qq']);
-    if (run('apt-get', ['install', '-y', '-qq', 'chromium']) && findProgram(CHROMIUM_NAMES)) return;
+    if (run('apt-get', ['install', '-y', '-qq', 'chromium']) && findChromium()) return;
   }
   fail(
     'Zolvarin needs Chromium here. Install it with your package manager (for example "sudo apt install chromium") and start again.',

@@ -8,7 +8,7 @@ import { join } from 'node:path';
 import { root, setUp } from './setup.mjs';
 
 setUp();
-const { build } = await import('./build.mjs');
+const { build, pageScripts } = await import('./build.mjs');
 const { build: bundle } = await import('esbuild');
 
 const words = process.argv.slice(2);
@@ -39,6 +39,7 @@ async function bundleTests() {
     target: 'node20',
     format: 'esm',
     packages: 'external',
+    plugins: [pageScripts],
     sourcemap: 'inline',
     logLevel: 'error',
   });

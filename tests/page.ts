@@ -5,7 +5,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
 import { type Browser, launch, type Page } from 'puppeteer-core';
-import { findProgram } from '../scripts/setup.mjs';
+import { findChromium } from '../platform/standin/find-chromium.mjs';
 
 /** Where `npm test` has built the application. */
 export const application = join(process.cwd(), '.cache/tests-app');
@@ -38,8 +38,7 @@ let browser: Promise<Browser> | null = null;
 
 const launchBrowser = () =>
   launch({
-    executablePath:
-      findProgram(['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']) ?? 'chromium',
+    executablePath: findChromium() ?? 'chromium',
     headless: true,
     pipe: true,
     args: [

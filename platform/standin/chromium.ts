@@ -1,0 +1,169 @@
+// Starts the system's Chromium as the window shell and talks to it over a pipe:
+// when the host dies, the pipe breaks and Chromium ends by itself.
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Duplex } from 'node:stream';
+import type { Browser, ConnectionTransport } from 'puppeteer-core';
+import { findChromium } from './find-chromium.mjs';
+
+export interface ChromiumOptions {
+  profileDir: string;
+  /** Without a window on a real display. */
+  unseen: boolean;
+  screen: { width: number; height: number };
+}
+
+export interface Chromium {
+  browser: Browser;
+  pid: number;
+  /** Settles when the process has ended, however it came to that. */
+  ended: Promise<void>;
+  /** In order, so that the last page-storage writes are kept. */
+  close(): Promise<void>;
+}
+
+const START_LIMIT_MS = 30_000;
+const CLOSE_LIMIT_MS = 5_000;
+const WRITING_LIMIT_MS = 3_000;
+const QUIET_MS = 120;
+
+const SWITCHES = [
+  '--remote-debugging-pipe',
+  // A window without tabs and address bar; the page is replaced at once.
+  '--app=data:text/html,<body style="background:%230a0a0f">',
+  // Nothing but the machine itself can be reached; the pretend internet answers what the pages ask for.
+  '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1',
+  '--autoplay-policy=no-user-gesture-required',
+  '--disable-background-networking',
+  '--disable-breakpad',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-dev-shm-usage',
+  '--disable-extensions',
+  '--disable-features=Translate,MediaRouter,OptimizationHints,AcceptCHFrame,ExternalProtocolDialog',
+  '--disable-popup-blocking',
+  '--disable-prompt-on-repost',
+  '--disable-search-engine-choice-screen',
+  '--disable-sync',
+  '--enable-unsafe-swiftshader',
+  '--force-color-profile=srgb',
+  '--metrics-recording-only',
+  '--no-default-browser-check',
+  '--no-first-run',
+  '--password-store=basic',
+  // Keeps the warning bar away that would push the page down.
+  '--test-type',
+  '--use-mock-keychain',
+];
+
+/** Shop pages in a frame keep their sign-in cookies only if the profile says so from its first start on. */
+function prepareProfile(profileDir: string) {
+  const preferences = join(profileDir, 'Default', 'Preferences');
+  mkdirSync(join(profileDir, 'Default'), { recursive: true });
+  if (existsSync(preferences)) return;
+  writeFileSync(
+    preferences,
+    JSON.stringify({ profile: { block_third_party_cookies: false, cookie_controls_mode: 0 } }),
+  );
+}
+
+/** Chromium writes page storage a moment after the page is gone, and forgets what is not yet written when it ends. */
+async function storageWritten(profileDir: string) {
+  const folder = join(profileDir, 'Default', 'Local Storage', 'leveldb');
+  const size = () => {
+    try {
+      return readdirSync(folder).reduce((sum, name) => sum + statSync(join(folder, name)).size, 0);
+    } catch {
+      return 0; // a file was replaced while we looked
+    }
+  };
+  const deadline = Date.now() + WRITING_LIMIT_MS;
+  for (let before = -1, now = size(); now !== before && Date.now() < deadline; before = now, now = size()) {
+    await new Promise(resolve => setTimeout(resolve, QUIET_MS));
+  }
+}
+
+function pipeTo(child: ChildProcess): ConnectionTransport {
+  const [writing, reading] = [child.stdio[3], child.stdio[4]] as [Duplex, Duplex];
+  let rest = '';
+  const transport: ConnectionTransport = {
+    send: message => void writing.write(`${message}\0`),
+    close: () => writing.destroy(),
+  };
+  writing.on('error', () => {});
+  reading.setEncoding('utf8');
+  reading.on('data', (text: string) => {
+    const messages = text.split('\0');
+    messages[0] = rest + messages[0];
+    rest = messages.pop() ?? '';
+    for (const message of messages) transport.onmessage?.(message);
+  });
+  reading.on('close', () => transport.onclose?.());
+  return transport;
+}
+
+export async function startChromium({ profileDir, unseen, screen }: ChromiumOptions): Promise<Chromium> {
+  const program = findChromium();
+  if (!program) throw new Error('Zolvarin needs Chromium here. Install it with your package manager and start again.');
+  prepareProfile(profileDir);
+
+  const child = spawn(
+    program,
+    [
+      ...SWITCHES,
+      `--user-data-dir=${profileDir}`,
+      '--window-size=1280,800',
+      ...(unseen ? ['--headless=new', '--hide-scrollbars', `--screen-info={${screen.width}x${screen.height}}`] : []),
+      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ],
+    // A process group of its own: Ctrl-C reaches only the host, which then closes Chromium in order.
+    { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'], detached: true },
+  );
+  let complaints = '';
+  child.stderr?.setEncoding('utf8').on('data', text => {
+    complaints = (complaints + text).slice(-4000);
+  });
+  const ended = new Promise<void>(resolve => {
+    child.on('exit', () => resolve());
+    child.on('error', () => resolve());
+  });
+  const transport = pipeTo(child);
+
+  const failed = (reason: string) => new Error(`Chromium, which shows the hub's window here, ${reason}`);
+  const tooSoon = ended.then(() => {
+    const reason = complaints
+      .split('\n')
+      .find(line => /Missing X server|cannot|failed|error/i.test(line) && !/dbus/.test(line));
+    throw failed(`ended before the window opened${reason ? `: ${reason.replace(/^\[[^\]]*\]\s*/, '')}` : '.'}`);
+  });
+  let limit: NodeJS.Timeout | undefined;
+  const tooLate = new Promise<never>((_, reject) => {
+    limit = setTimeout(() => reject(failed('did not answer.')), START_LIMIT_MS);
+  });
+  try {
+    // Loaded while Chromium starts.
+    const { connect } = await import('puppeteer-core');
+    const browser = await Promise.race([connect({ transport, defaultViewport: null }), tooSoon, tooLate]);
+    return {
+      browser,
+      pid: child.pid ?? 0,
+      ended,
+      async close() {
+        const pages = await browser.pages().catch(() => []);
+        await Promise.all(pages.map(page => page.goto('about:blank').catch(() => {})));
+        await storageWritten(profileDir);
+        const stuck = setTimeout(() => child.kill('SIGKILL'), CLOSE_LIMIT_MS);
+        await browser.close().catch(() => child.kill());
+        await ended;
+        clearTimeout(stuck);
+      },
+    };
+  } catch (error) {
+    child.kill('SIGKILL');
+    throw error;
+  } finally {
+    clearTimeout(limit);
+    tooSoon.catch(() => {});
+  }
+}

@@ -1,0 +1,31 @@
+// Where the system's Chromium is. Plain JavaScript: the set-up asks before anything is built.
+import { accessSync, constants, statSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+const MAC_PROGRAMS = [
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  '/Applications/Chromium.app/Contents/MacOS/Chromium',
+];
+
+/** @param {string} file */
+function isProgram(file) {
+  try {
+    accessSync(file, constants.X_OK);
+    return statSync(file).isFile();
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * The first of these programs that the search path knows, else null.
+ * @param {string[]} names
+ * @returns {string | null}
+ */
+export function findProgram(names) {
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
+  return folders.flatMap(folder => names.map(name => join(folder, name))).find(isProgram) ?? null;
+}
+
+export const findChromium = () => findProgram(NAMES) ?? MAC_PROGRAMS.find(isProgram) ?? null;

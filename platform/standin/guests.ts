@@ -1,0 +1,107 @@
+// Watches the guest views of one window: where they are, what they open, whose request is whose.
+import type { CDPSession, Protocol } from 'puppeteer-core';
+import type { GuestState } from './wire.ts';
+
+interface Frame {
+  parent?: string;
+  /** The element's frame name, on the outermost frame of a guest. */
+  guest?: string;
+  url?: string;
+  /** Where the joint history stood before the guest's first page. */
+  base?: number;
+}
+
+export interface Guests {
+  /** The guest view a frame belongs to. */
+  of(frameId: string): Guest | undefined;
+}
+
+export interface Guest {
+  /** The address it shows now. */
+  url: string;
+  /** Undefined when its element asks for none. */
+  userAgent: string | undefined;
+  /** Whether the frame asked about is the guest's own page, not one inside it. */
+  isPage: boolean;
+}
+
+export interface GuestListeners {
+  userAgentOf(frameName: string): string | undefined;
+  onNews(frameName: string, event: string, state: GuestState): void;
+  onPopup(url: string): void;
+}
+
+const GUEST_NAME = /^webview-\d+$/;
+const LOAD_EVENTS: Record<string, string> = { DOMContentLoaded: 'dom-ready', load: 'did-finish-load' };
+
+export async function watchGuests(top: CDPSession, { userAgentOf, onNews, onPopup }: GuestListeners): Promise<Guests> {
+  const frames = new Map<string, Frame>();
+  const quiet = (work: Promise<unknown>) => void work.catch(() => {}); // the page or frame may be gone
+
+  function rootOf(id: string): Frame | undefined {
+    for (let frame = frames.get(id); frame; frame = frames.get(frame.parent ?? '')) if (frame.guest) return frame;
+    return undefined;
+  }
+
+  async function tell(frame: Frame, event: string) {
+    const { currentIndex, entries } = await top.send('Page.getNavigationHistory');
+    frame.base ??= currentIndex;
+    onNews(frame.guest ?? '', event, {
+      url: frame.url ?? '',
+      back: currentIndex > frame.base,
+      forward: currentIndex < entries.length - 1,
+    });
+  }
+
+  function navigated({ frame }: Protocol.Page.FrameNavigatedEvent) {
+    const known = frames.get(frame.id);
+    if (!known) return;
+    known.url = frame.unreachableUrl || frame.url + (frame.urlFragment ?? '');
+    if (GUEST_NAME.test(frame.name ?? '') && !frames.has(known.parent ?? '')) known.guest = frame.name;
+    if (known.guest && known.url !== 'about:blank') quiet(tell(known, 'did-navigate'));
+  }
+
+  function watch(session: CDPSession, ownFrame?: string) {
+    session.on('Page.frameAttached', event => frames.set(event.frameId, { parent: event.parentFrameId }));
+    session.on('Page.frameDetached', event => event.reason === 'remove' && frames.delete(event.frameId));
+    session.on('Page.frameNavigated', navigated);
+    session.on('Page.navigatedWithinDocument', event => {
+      const frame = frames.get(event.frameId);
+      if (!frame?.guest) return;
+      frame.url = event.url;
+      quiet(tell(frame, 'did-navigate-in-page'));
+    });
+    session.on('Page.lifecycleEvent', event => {
+      const frame = frames.get(event.frameId);
+      const name = LOAD_EVENTS[event.name];
+      if (name && frame?.guest && frame.url !== 'about:blank') quiet(tell(frame, name));
+    });
+    session.on('Page.windowOpen', event => ownFrame && rootOf(ownFrame) && onPopup(event.url));
+    session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      const inner = session.connection()?.session(sessionId);
+      if (!inner) return;
+      const ready = watch(inner, targetInfo.targetId);
+      const userAgent = userAgentOf(rootOf(targetInfo.targetId)?.guest ?? '');
+      if (userAgent) quiet(inner.send('Emulation.setUserAgentOverride', { userAgent }));
+      quiet(ready);
+      quiet(inner.send('Runtime.runIfWaitingForDebugger'));
+    });
+    quiet(session.send('Page.enable'));
+    quiet(session.send('Page.setLifecycleEventsEnabled', { enabled: true }));
+    return session.send('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'iframe' }, { exclude: true }],
+    });
+  }
+
+  await watch(top);
+  return {
+    of(frameId) {
+      const root = rootOf(frameId);
+      if (!root) return undefined;
+      return { url: root.url ?? '', userAgent: userAgentOf(root.guest ?? ''), isPage: frames.get(frameId) === root };
+    },
+  };
+}

@@ -1,0 +1,180 @@
+// The whole platform on any machine with Chromium: its windows, and a pretend Windows PC on a pretend internet.
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { Browser, CDPSession } from 'puppeteer-core';
+import { createFetch } from '../node/fetch.ts';
+import { joinPath } from '../paths.ts';
+import type { AppFiles, Platform } from '../platform.ts';
+import { type Chromium, startChromium } from './chromium.ts';
+import { takeLock } from './instance-lock.ts';
+import { createLifetime } from './lifetime.ts';
+import { createMetrics } from './metrics.ts';
+import { createBridgeEnd } from './page-bridge.ts';
+import { createPretendPc, type PretendPc } from './pc/index.ts';
+import { createRequests } from './requests.ts';
+import { createSecrets } from './secrets.ts';
+import { createWindows } from './windows.ts';
+import type { Point } from './wire.ts';
+
+export interface StandInOptions {
+  /** The built application. */
+  appDir: string;
+  /** The folder that is the PC; made when missing. */
+  pcFolder: string;
+  /** A loopback server that plays every outside host: the address asked for stands in `u`. */
+  internet?: string;
+  /** What stands after the program on the command line. */
+  args?: readonly string[];
+  /** Shows no window even where there is a display. */
+  unseen?: boolean;
+  screen?: { width: number; height: number };
+  /** The last step of the hub's life; ends this process unless told otherwise. */
+  exit?(code: number): void;
+}
+
+export interface StandIn extends Platform {
+  pc: PretendPc;
+  /** Chromium as the tests' own library sees it, once it is up. */
+  browser(): Browser;
+}
+
+const hasDisplay = () => process.platform === 'darwin' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+
+export function createStandIn(options: StandInOptions): StandIn {
+  const { appDir, pcFolder, args = [], unseen = !hasDisplay(), screen = { width: 1920, height: 1080 } } = options;
+  const pc = createPretendPc({ folder: pcFolder });
+  const appData = pc.env.APPDATA ?? '';
+
+  let chromium: Chromium | undefined;
+  let root: CDPSession | undefined;
+  let profileDir = joinPath(appData, 'zolvarin-window');
+  let pointer: Point = { x: 0, y: 0 };
+
+  const lifetime = createLifetime({
+    async start() {
+      chromium = await startChromium({ profileDir: pc.locate(profileDir), unseen, screen });
+      void chromium.ended.then(() => windows.allGone());
+      root = await chromium.browser.target().createCDPSession();
+      await requests.watch(root);
+      await windows.begin(chromium.browser, root);
+    },
+    async end() {
+      await chromium?.close();
+      requests.close();
+      pc.shutDown();
+    },
+    exit: options.exit ?? (code => process.exit(code)),
+  });
+
+  const internet = options.internet ?? 'http://127.0.0.1:9/';
+  const route = (url: string) => `${internet}?u=${encodeURIComponent(url)}`;
+  const requests = createRequests({
+    route,
+    guestOf: frameId =>
+      windows
+        .all()
+        .map(window => window.guestOf(frameId))
+        .find(Boolean),
+    answerRead: (frameId, name, request) =>
+      windows
+        .all()
+        .map(window => window.read(frameId, name, request))
+        .find(value => value !== undefined),
+  });
+  const bridge = createBridgeEnd();
+  const windows = createWindows({
+    bridge,
+    unseen,
+    screen: pc.desktop,
+    fileUrl: path => pathToFileURL(join(appDir, path)).href,
+    notePointer(at) {
+      pointer = at;
+    },
+    openLink: url => void pc.system.openLink(url).catch((error: Error) => console.warn(`[standin] ${error.message}`)),
+    pressEscape: () => void pc.pressKey('Escape'),
+    onPageGone: requests.drop,
+    onAllClosed: () => lifetime.emit('allWindowsClosed'),
+  });
+
+  if (!options.exit) {
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => lifetime.quit());
+  }
+
+  const fetch = createFetch((url, init) => globalThis.fetch(route(String(url)), init));
+  const appFiles: AppFiles = {
+    exists: path => pc.blockingFiles.exists(join(appDir, path)),
+    readText: path => readFileSync(join(appDir, path), 'utf8'),
+    readBytes: path => readFileSync(join(appDir, path)),
+  };
+  const metrics = createMetrics();
+
+  return {
+    os: pc.os,
+    env: pc.env,
+    files: pc.files,
+    blockingFiles: pc.blockingFiles,
+    commands: pc.commands,
+    appFiles,
+    bridge,
+    windows,
+    app: {
+      version: JSON.parse(appFiles.readText('package.json')).version,
+      packaged: false,
+      args,
+      exePath: process.execPath,
+      resourcesDir: join(appDir, 'resources'),
+      appDir,
+      pid: process.pid,
+      parentPid: process.ppid,
+      folders: { appData, desktop: joinPath(pc.env.USERPROFILE ?? '', 'Desktop'), temp: pc.env.TEMP ?? '' },
+      profileDir: () => profileDir,
+      setProfileDir(path) {
+        profileDir = path;
+      },
+      takeInstanceLock: () =>
+        takeLock(pc.locate(joinPath(profileDir, 'instance.lock')), () => lifetime.emit('secondInstance')),
+      setIdentity() {},
+      removeDefaultMenu() {},
+      on: lifetime.on,
+      quit: () => lifetime.quit(),
+      processMetrics: () => metrics(root),
+    },
+    web: {
+      fetch,
+      engineFetch: (url, init = {}) => fetch(url, { ...init, headers: requests.outgoing(url, init.headers ?? {}) }),
+      declareScheme() {},
+      handleScheme: requests.handleScheme,
+      filterRequests: requests.filterRequests,
+      rewriteHeaders: requests.rewriteHeaders,
+    },
+    system: { ...pc.system, cursor: () => pointer },
+    secrets: createSecrets(join(pcFolder, 'user.key')),
+    decodeImage: null,
+    updater: {
+      setFeed() {},
+      setConfigFile() {},
+      check: async () => null,
+      download: async () => {
+        throw new Error('Updates are not available here.');
+      },
+      installAndRestart() {},
+      on() {},
+    },
+    steam: {
+      newLogin() {
+        throw new Error('Steam sign-in is not available yet.');
+      },
+      fromToken() {
+        throw new Error('Steam sign-in is not available yet.');
+      },
+    },
+    clock: { now: Date.now, sleep: ms => new Promise(resolve => setTimeout(resolve, ms)) },
+
+    pc,
+    browser() {
+      if (!chromium) throw new Error('The window shell is not up yet.');
+      return chromium.browser;
+    },
+  };
+}

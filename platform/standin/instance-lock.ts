@@ -1,0 +1,23 @@
+// One hub per profile folder. The system itself drops the lock when its holder dies, however it dies,
+// and the lock is a pipe: a later start wakes the holder through it.
+import { spawnSync } from 'node:child_process';
+import { closeSync, constants, mkdirSync, openSync, writeSync } from 'node:fs';
+import { Socket } from 'node:net';
+import { dirname } from 'node:path';
+
+/** Whether this process holds the lock now; `onWoken` runs for every later start that did not get it. */
+export function takeLock(file: string, onWoken: () => void): boolean {
+  mkdirSync(dirname(file), { recursive: true });
+  spawnSync('mkfifo', [file], { stdio: 'ignore' });
+  const pipe = openSync(file, constants.O_RDWR | constants.O_NONBLOCK);
+  const { status } = spawnSync('flock', ['--nonblock', '3'], { stdio: ['ignore', 'ignore', 'ignore', pipe] });
+  // Where no such command exists, Chromium's own lock on its profile must do.
+  const taken = status !== 1;
+  if (!taken) {
+    writeSync(pipe, '!');
+    closeSync(pipe);
+    return false;
+  }
+  new Socket({ fd: pipe, readable: true, writable: false }).on('data', onWoken).unref();
+  return true;
+}
