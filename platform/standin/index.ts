@@ -11,7 +11,7 @@ import { takeLock } from './instance-lock.ts';
 import { createLifetime } from './lifetime.ts';
 import { createMetrics } from './metrics.ts';
 import { createBridgeEnd } from './page-bridge.ts';
-import { createPretendPc, type PretendPc } from './pc/index.ts';
+import { createPretendPc, type PretendPc } from './plain-pc.ts';
 import { createRequests } from './requests.ts';
 import { createSecrets } from './secrets.ts';
 import { createWindows } from './windows.ts';
@@ -50,6 +50,7 @@ export function createStandIn(options: StandInOptions): StandIn {
   let root: CDPSession | undefined;
   let profileDir = joinPath(appData, 'zolvarin-window');
   let pointer: Point = { x: 0, y: 0 };
+  let releaseLock: (() => void) | null = null;
 
   const lifetime = createLifetime({
     async start() {
@@ -63,6 +64,7 @@ export function createStandIn(options: StandInOptions): StandIn {
       await chromium?.close();
       requests.close();
       pc.shutDown();
+      releaseLock?.();
     },
     exit: options.exit ?? (code => process.exit(code)),
   });
@@ -132,8 +134,11 @@ export function createStandIn(options: StandInOptions): StandIn {
       setProfileDir(path) {
         profileDir = path;
       },
-      takeInstanceLock: () =>
-        takeLock(pc.locate(joinPath(profileDir, 'instance.lock')), () => lifetime.emit('secondInstance')),
+      takeInstanceLock() {
+        const file = pc.locate(joinPath(profileDir, 'instance.lock'));
+        releaseLock = takeLock(file, () => lifetime.emit('secondInstance'));
+        return releaseLock !== null;
+      },
       setIdentity() {},
       removeDefaultMenu() {},
       on: lifetime.on,

@@ -5,8 +5,8 @@ import { closeSync, constants, mkdirSync, openSync, writeSync } from 'node:fs';
 import { Socket } from 'node:net';
 import { dirname } from 'node:path';
 
-/** Whether this process holds the lock now; `onWoken` runs for every later start that did not get it. */
-export function takeLock(file: string, onWoken: () => void): boolean {
+/** How to give the lock back, or null when another holds it; `onWoken` runs for every later start that fails so. */
+export function takeLock(file: string, onWoken: () => void): (() => void) | null {
   mkdirSync(dirname(file), { recursive: true });
   spawnSync('mkfifo', [file], { stdio: 'ignore' });
   const pipe = openSync(file, constants.O_RDWR | constants.O_NONBLOCK);
@@ -16,8 +16,8 @@ export function takeLock(file: string, onWoken: () => void): boolean {
   if (!taken) {
     writeSync(pipe, '!');
     closeSync(pipe);
-    return false;
+    return null;
   }
-  new Socket({ fd: pipe, readable: true, writable: false }).on('data', onWoken).unref();
-  return true;
+  const holding = new Socket({ fd: pipe, readable: true, writable: false }).on('data', onWoken).unref();
+  return () => holding.destroy();
 }

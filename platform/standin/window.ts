@@ -224,7 +224,7 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   }
 
   function pageLoaded() {
-    if (!ownPage.script) return;
+    if (!ownPage.script || destroyed || shown.url === 'about:blank') return;
     events.emit('loaded', shown.url);
     events.emit('readyToShow');
   }
