@@ -140,6 +140,8 @@ export function ddClose(rec: DropdownRecord | null, refocus = false) {
 
 export const ddCloseAll = () => ddClose(ddOpenRec);
 
+export const ddIsOpen = () => ddOpenRec !== null;
+
 function toggle(rec: DropdownRecord, focusOpt = false) {
   if (ddOpenRec === rec) ddClose(rec);
   else ddOpen(rec, focusOpt);

@@ -53,6 +53,9 @@ const LAYERS: Layer[] = [
   { isOpen: () => overlayOpen, close: closeOverlay },
 ];
 
+/** Whether a window or menu lies over the page; its keys are its own. */
+export const isLayerOpen = () => LAYERS.some(layer => layer.isOpen());
+
 /** Fields keep an Escape of their own, for example to take back what was typed. */
 const isField = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.matches('input, textarea, select') || target.isContentEditable);

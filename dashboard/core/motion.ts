@@ -1,6 +1,7 @@
-// Whether the background may move.
+// How much may move on the page.
 
-const reducedMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
+/** The system asks for as little motion as possible. */
+export const reducedMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
 
 export function bgMotionAllowed(): boolean {
   const root = document.documentElement.classList;

@@ -1,6 +1,7 @@
 // Covers, cards and buttons lean toward the pointer.
 // The pose stands in four style variables (--tilt-x, --tilt-y, --tilt-px, --tilt-py) that the style sheets read.
 import { home } from '../home/api.ts';
+import { pad } from '../pad/api.ts';
 
 /** In degrees. */
 export const TILT_MAX = 9;
@@ -45,6 +46,15 @@ const level = (frame: HTMLElement) => writePose(frame, 0, 0, 0, 0);
 /** Levels everything at once, for example under a window that opens. What stays under the pointer leans again. */
 export function clearAllTilts() {
   for (const frame of tiltFrames) level(frame);
+}
+
+/** A scroll moves tiles away from under a resting pointer. What the user is still on keeps its pose. */
+export function sweepTilts(scrolled: Element = document.body) {
+  const padHost = pad.ask.padTiltHostEl();
+  for (const frame of tiltFrames) {
+    const isUnderPad = padHost && (frame.contains(padHost) || padHost.contains(frame));
+    if (scrolled.contains(frame) && !isUnderPad && !frame.matches(':hover')) frame.__tiltReset?.();
+  }
 }
 
 const isWithin = ({ left, top, width, height }: Box, x: number, y: number, margin = 0) =>

@@ -8,6 +8,7 @@ import { shop } from '../shop/api.ts';
 import { byId } from './dom.ts';
 import { announce } from './events.ts';
 import type { ViewName } from './model.ts';
+import { reducedMotion } from './motion.ts';
 import { ensureAudio, sndFocus } from './sounds.ts';
 
 /** Written here only. */
@@ -41,8 +42,6 @@ const BACKDROPS = ['lib-bg', 'apps-bg', 'wn-bg'] as const;
 const sectionOf = (name: ViewName) => byId(`view-${name}`);
 const tabOf = (name: ViewName) => byId(`tab-${name}`);
 
-const prefersStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
-
 // ---- the bubble
 
 /** The longest that a view waits for the bubble before it is built. */
@@ -62,7 +61,7 @@ export function moveTabBubble(animate: boolean) {
   bubbleAnim = null;
   bubbleX = to;
   bubble.style.width = `${width}px`;
-  if (animate && from !== null && from !== to && !prefersStillness()) return slide(bubble, from, to);
+  if (animate && from !== null && from !== to && !reducedMotion()) return slide(bubble, from, to);
   bubble.style.transform = `translateX(${to}px)`;
 }
 
@@ -100,7 +99,7 @@ function afterSwitch(name: ViewName, job: () => unknown) {
 }
 
 function fadeIn(section: HTMLElement) {
-  if (prefersStillness()) return;
+  if (reducedMotion()) return;
   section.animate([{ opacity: 0.3 }, { opacity: 1 }], { duration: 180, easing: 'ease-out' });
 }
 

@@ -1,0 +1,56 @@
+// The art client's start: opens its door to the rest of the page.
+import type { ArtSlotName } from '../../bridge/media.ts';
+import { playbackDiag } from '../core/diag.ts';
+import type { LibraryGame } from '../core/model.ts';
+import { currentView } from '../core/views.ts';
+import { home } from '../home/api.ts';
+import { library } from '../library/api.ts';
+import {
+  artPaintUrl,
+  detailHeroCandidates,
+  heroCandidates,
+  iconCandidates,
+  logoSrcFor,
+  setAside,
+  tryAllAgain,
+} from './addresses.ts';
+import { art } from './api.ts';
+
+/** A picture that cannot be shown is not offered again. */
+function noteArtSuspect(game: LibraryGame, slot: ArtSlotName, url: string) {
+  if (!game.key || !url) return;
+  playbackDiag('art', `${game.title || game.key}: ${slot} art failed to paint: ${url}`);
+  setAside(url);
+}
+
+/** Repaints every picture of a game whose address has changed. */
+function refreshArtwork() {
+  home.ask.paintStripArt();
+  home.ask.refreshFocus();
+  const hubGame = home.ask.hubGame();
+  if (hubGame) {
+    home.ask.setBackground(hubGame);
+    home.ask.refreshHub(hubGame);
+  }
+  if (currentView === 'library') library.ask.paintLibraryArt();
+}
+
+art.offer({
+  // Nothing is kept on this machine yet, so Home paints what every view paints.
+  homeArtUrl: artPaintUrl,
+  homeIconCandidates: iconCandidates,
+  homeHeroCandidates: heroCandidates,
+  homeLogoSrc: logoSrcFor,
+  iconCandidates,
+  detailHeroCandidates,
+  logoSrcFor,
+  noteArtSuspect,
+  refreshArtwork,
+});
+
+/** Back on the network, pictures that failed without it deserve another try. */
+export const startArt = () =>
+  addEventListener('online', () => {
+    tryAllAgain();
+    refreshArtwork();
+  });
