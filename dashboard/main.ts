@@ -2,6 +2,7 @@
 // The stores come first, so every module below finds the user's library and settings in place.
 import './core/first.ts';
 
+import { startArt } from './art/start.ts';
 import { startAmbientGate } from './core/ambient.ts';
 import { exposeAutomation } from './core/automation.ts';
 import { startCpuSwitches } from './core/cpu-switches.ts';
@@ -20,6 +21,7 @@ import { startTooltip } from './core/tooltip.ts';
 import { healTrailers } from './core/trailers.ts';
 import { startViews } from './core/views.ts';
 import { startWindows } from './core/windows.ts';
+import { startHome } from './home/start.ts';
 import { settingsPanel } from './settings/api.ts';
 
 // Each feature opens its door while its modules load, so every step below may ask any of them.
@@ -41,6 +43,8 @@ const STEPS = {
   'the glass sheen': startSheen,
   'the processor switches': startCpuSwitches,
   trailers: healTrailers,
+  art: startArt,
+  Home: startHome,
   automation: exposeAutomation,
   page: initPage,
 };

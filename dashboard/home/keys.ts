@@ -1,0 +1,86 @@
+// Home by keyboard: the arrows move between the strip, the hub panel and the Apps row and within them,
+// Enter plays or opens what they are on.
+import { byId } from '../core/dom.ts';
+import { ddIsOpen } from '../core/dropdowns.ts';
+import { isLayerOpen } from '../core/escape.ts';
+import { closeOverlay, openOverlay, overlayOpen } from '../core/search.ts';
+import { ensureAudio, sndFocus, sndMove } from '../core/sounds.ts';
+import { currentView, showView } from '../core/views.ts';
+import { home } from './api.ts';
+import { refreshFocus } from './focus-marks.ts';
+import { select } from './selection.ts';
+import { state } from './state.ts';
+
+const appTiles = () => byId('apps-row').querySelectorAll<HTMLElement>('.app-tile');
+
+function enterHub() {
+  state.focusArea = 'hub';
+  sndFocus();
+  byId('hub').scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+}
+
+function goDown() {
+  if (state.focusArea === 'strip') enterHub();
+  else if (state.focusArea === 'hub') {
+    sndFocus();
+    showView('apps');
+  }
+}
+
+function goUp() {
+  if (state.focusArea === 'apps') {
+    showView('home');
+    enterHub();
+  } else if (state.focusArea === 'hub') {
+    state.focusArea = 'strip';
+    sndFocus();
+    scrollTo({ top: 0, behavior: 'smooth' });
+  }
+}
+
+function goSideways(step: 1 | -1) {
+  if (state.focusArea === 'strip') select(state.sel + step);
+  if (state.focusArea !== 'apps') return;
+  state.appSel = Math.max(0, Math.min(state.appSel + step, appTiles().length - 1));
+  sndMove();
+}
+
+function activate() {
+  ensureAudio();
+  if (state.focusArea === 'apps') appTiles()[state.appSel]?.click();
+  else if (state.hubGame) home.ask.launchGame(state.hubGame);
+}
+
+const KEYS = new Map(
+  Object.entries({
+    ArrowLeft: () => goSideways(-1),
+    ArrowRight: () => goSideways(1),
+    ArrowDown: goDown,
+    ArrowUp: goUp,
+    Enter: activate,
+    '/': openOverlay,
+  }),
+);
+
+function onKey(event: KeyboardEvent) {
+  const { key, repeat, defaultPrevented } = event;
+  if (overlayOpen) {
+    if (key !== 'Enter') return;
+    event.preventDefault();
+    closeOverlay();
+    return;
+  }
+  const focused = document.activeElement;
+  const isElsewhere = defaultPrevented || isLayerOpen() || ddIsOpen() || focused?.matches('input, select, textarea');
+  if (isElsewhere || currentView === 'library') return;
+  const act = KEYS.get(key);
+  if (!act) return;
+  event.preventDefault();
+  // A held Enter starts the game once.
+  if (key === 'Enter' && repeat) return;
+  if (key === 'Enter' && focused instanceof HTMLButtonElement) focused.blur();
+  act();
+  refreshFocus();
+}
+
+export const startKeys = () => document.addEventListener('keydown', onKey);

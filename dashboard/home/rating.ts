@@ -1,0 +1,19 @@
+// The user's own rating of a game.
+import type { LibraryGame } from '../core/model.ts';
+import { saveRatings } from '../core/pins.ts';
+import { sndFocus } from '../core/sounds.ts';
+import { toast } from '../core/toast.ts';
+import { currentView } from '../core/views.ts';
+import { library } from '../library/api.ts';
+import { renderHubStars } from './hub.ts';
+import { state } from './state.ts';
+
+/** From 1 to 5; the same rating again takes it back. */
+export function setRating(game: LibraryGame, stars: number) {
+  game.rating = game.rating === stars ? 0 : stars;
+  saveRatings();
+  if (state.hubGame === game) renderHubStars(game);
+  if (currentView === 'library') library.ask.renderLibrary();
+  sndFocus();
+  toast(game.rating ? `Rated ${game.title} ${game.rating} of 5.` : `Rating cleared for ${game.title}.`);
+}

@@ -1,0 +1,46 @@
+// Selecting a game: the strip marks it, and everything on Home that speaks of a game follows.
+import { playbackDiag } from '../core/diag.ts';
+import { announce } from '../core/events.ts';
+import type { LibraryGame } from '../core/model.ts';
+import { sndMove } from '../core/sounds.ts';
+import { news } from '../news/api.ts';
+import { players } from '../players/api.ts';
+import { preloadAdjacentHeroes, setBackground } from './backdrop.ts';
+import { centerStrip } from './camera.ts';
+import { refreshFocus } from './focus-marks.ts';
+import { refreshHub } from './hub.ts';
+import { state } from './state.ts';
+
+/** The game that Home last turned to. */
+let lastGameKey: string | null = null;
+
+/** With no game on the strip, Home falls silent; the next game starts anew, even when it is the same one. */
+export function forgetSelection() {
+  lastGameKey = null;
+}
+
+function turnTo(game: LibraryGame, withSound: boolean) {
+  lastGameKey = game.key;
+  playbackDiag('hub', `selection: ${game.title} (key ${game.key})`);
+  setBackground(game);
+  refreshHub(game);
+  players.ask.scheduleTrailer(game);
+  preloadAdjacentHeroes();
+  news.ask.renderNews(game);
+  players.ask.scheduleMusic(game);
+  if (withSound) sndMove();
+  announce('gameSelected', game);
+}
+
+/** Selecting the same tile again, as every rebuild does, never moves the camera. */
+export function select(index: number, fromMouse = false) {
+  const at = Math.max(0, Math.min(index, state.visible.length - 1));
+  const moved = at !== state.sel;
+  const game = state.visible[at];
+  if (!game) return;
+  state.sel = at;
+  state.hubGame = game;
+  if (moved || game.key !== lastGameKey) turnTo(game, moved || !fromMouse);
+  refreshFocus();
+  if (moved) centerStrip();
+}

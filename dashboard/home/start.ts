@@ -1,0 +1,70 @@
+// Home's start: opens its door to the rest of the page and wires its controls.
+import { accentFor, sampleHeroAccent } from './accent.ts';
+import { home } from './api.ts';
+import { setBackground } from './backdrop.ts';
+import {
+  centerStrip,
+  clampStrip,
+  noteAppStripWrite,
+  stripAnimCancel,
+  stripOwnScroll,
+  updateStripFade,
+} from './camera.ts';
+import { startClock } from './clock.ts';
+import { refreshFocus } from './focus-marks.ts';
+import { refreshHub, syncPinBtn } from './hub.ts';
+import { startHubActions } from './hub-actions.ts';
+import { startKeys } from './keys.ts';
+import { startEventTicker } from './live-events.ts';
+import { setRating } from './rating.ts';
+import { startScrollCue, updateScrollDown } from './scroll-cue.ts';
+import { select } from './selection.ts';
+import { state } from './state.ts';
+import { applyFilters, buildStrip, paintStripArt } from './strip.ts';
+import { startStripDrag, stripDragging } from './strip-drag.ts';
+import { startStripScroll } from './strip-scroll.ts';
+import { closeWikiPopup, resolveWiki, startWiki, wikiState, wikiSyncUrl } from './wiki.ts';
+
+home.offer({
+  visible: () => state.visible,
+  sel: () => state.sel,
+  hubGame: () => state.hubGame,
+  focusArea: () => state.focusArea,
+  setFocusArea: area => {
+    state.focusArea = area;
+  },
+  select,
+  applyFilters,
+  buildStrip,
+  paintStripArt,
+  centerStrip,
+  clampStrip,
+  updateStripFade,
+  stripAnimCancel,
+  stripOwnScroll,
+  noteAppStripWrite,
+  stripDragging,
+  refreshFocus,
+  refreshHub,
+  setRating,
+  syncPinBtn,
+  updateScrollDown,
+  setBackground,
+  accentFor,
+  sampleHeroAccent,
+  resolveWiki,
+  wikiSyncUrl,
+  wikiState,
+  closeWikiPopup,
+});
+
+export function startHome() {
+  startStripScroll();
+  startStripDrag();
+  startHubActions();
+  startWiki();
+  startScrollCue();
+  startKeys();
+  startClock();
+  startEventTicker();
+}
