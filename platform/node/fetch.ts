@@ -58,6 +58,7 @@ export const createFetch =
     const tooLate = () =>
       stop.abort(new DOMException(`no complete answer within ${(timeoutMs ?? 0) / 1000} seconds`, 'TimeoutError'));
     const timer = timeoutMs === undefined ? undefined : setTimeout(tooLate, timeoutMs);
+    timer?.unref();
     const done = () => {
       clearTimeout(timer);
       signal?.removeEventListener('abort', cancel);

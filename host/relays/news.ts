@@ -1,0 +1,80 @@
+// A Steam game's official announcements, each with the picture it leads with.
+import type { Answer } from '../../bridge/contract.ts';
+import type { NewsItem } from '../../bridge/host.ts';
+import { SERVICES } from '../../bridge/services.ts';
+import { diagReason, messageOf } from '../diagnostics/words.ts';
+import type { HostParts } from '../parts.ts';
+import { READER_HEADERS, readJson } from '../web.ts';
+
+const SHOWN = 4;
+
+interface SteamNewsItem {
+  title?: string;
+  url?: string;
+  date?: number;
+  feedlabel?: string;
+  contents?: string;
+}
+
+/** The ways a body names a picture; the first one that occurs anywhere in it wins. */
+const LEAD_IMAGES: { pattern: RegExp; folder?: string }[] = [
+  { pattern: /\[img\](https?:\/\/[^\]]*?)\[\/img\]/i },
+  { pattern: /<img[^<>]*?[^\w<>-]src\s*=\s*(?:"(https?:\/\/[^"<>]+)"|'(https?:\/\/[^'<>]+)')/i },
+  {
+    pattern: /\{STEAM_CLAN_IMAGE\}\/([^\s"'[\]<{]+?\.(?:png|jpe?g|gif|webp))/i,
+    folder: '/steamcommunity/public/images/clans/',
+  },
+  { pattern: /\[img\s*=\s*["']?(https?:\/\/[^"'\]\s]+)/i },
+  { pattern: /\[img\s+src\s*=\s*["'](https?:\/\/[^"']+)["']/i },
+  { pattern: /\[img\s+src\s*=\s*(https?:\/\/[^\]\s]+)/i },
+];
+
+export function newsLeadImage(body: string): string {
+  for (const { pattern, folder } of LEAD_IMAGES) {
+    const found = pattern.exec(body);
+    const address = found?.[1] ?? found?.[2];
+    if (address) return folder ? SERVICES.steamClassicImages + folder + address : address;
+  }
+  return '';
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+function newsItem({ title, url, date, feedlabel, contents }: SteamNewsItem): NewsItem {
+  const body = textOf(contents);
+  return {
+    t: textOf(title),
+    u: textOf(url),
+    d: Number(date) || 0,
+    s: textOf(feedlabel) || 'Community Announcements',
+    c: body,
+    img: newsLeadImage(body),
+  };
+}
+
+export const createNews = ({ platform, mainDiag }: Pick<HostParts, 'platform' | 'mainDiag'>) => ({
+  async fetchNews(asked: number | string): Promise<Answer<{ items: NewsItem[] }>> {
+    const appid = String(asked ?? '').trim();
+    if (!/^\d+$/.test(appid)) return { ok: false, error: 'No Steam app id.' };
+    try {
+      const response = await platform.web.fetch(
+        `${SERVICES.steamApi}/ISteamNews/GetNewsForApp/v2/?appid=${appid}&count=10&maxlength=0&format=json&feeds=steam_community_announcements`,
+        { headers: READER_HEADERS, timeoutMs: 20_000 },
+      );
+      if (!response.ok) {
+        mainDiag(
+          'steam',
+          `news fetch failed for appid ${appid}: http ${response.status} from ISteamNews/GetNewsForApp`,
+        );
+        return { ok: false, error: `Steam returned ${response.status}` };
+      }
+      const answer = (await readJson(response)) as { appnews?: { newsitems?: unknown } } | null;
+      const listed = answer?.appnews?.newsitems;
+      const items = (Array.isArray(listed) ? listed : []).map(item => newsItem(item ?? {}));
+      return { ok: true, items: items.sort((a, b) => b.d - a.d).slice(0, SHOWN) };
+    } catch (error) {
+      mainDiag('steam', `news fetch failed: ${diagReason(error)}`);
+      return { ok: false, error: messageOf(error) };
+    }
+  },
+});

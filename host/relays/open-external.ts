@@ -1,0 +1,18 @@
+// Hands web links to the user's own browser; every other kind of link stays where it is.
+import type { Answer } from '../../bridge/contract.ts';
+import { messageOf } from '../diagnostics/words.ts';
+import type { HostParts } from '../parts.ts';
+
+export const createOpenExternal = ({ platform }: Pick<HostParts, 'platform'>) => ({
+  async openExternal({ url }: { url: string }): Promise<Answer> {
+    if (!/^https?:\/\//i.test(String(url))) {
+      return { ok: false, error: 'Only web links can be opened in the browser.' };
+    }
+    try {
+      await platform.system.openLink(String(url));
+      return { ok: true };
+    } catch (error) {
+      return { ok: false, error: messageOf(error) };
+    }
+  },
+});
