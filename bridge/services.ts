@@ -21,6 +21,8 @@ export const SERVICES = {
   sgdb: 'https://www.steamgriddb.com',
   sgdbDomain: 'steamgriddb.com',
   youtube: 'https://www.youtube.com',
+  /** The same player, for pages that must not be tracked. */
+  youtubeNoCookie: 'https://www.youtube-nocookie.com',
   youtubeThumbs: 'https://i.ytimg.com',
   itunes: 'https://itunes.apple.com',
   wikipedia: 'https://en.wikipedia.org',

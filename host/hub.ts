@@ -8,7 +8,12 @@ import { createRunning } from './games/running/start.ts';
 import { NOT_YET } from './not-yet.ts';
 import { createStorageHandOff } from './page/storage.ts';
 import type { HostParts } from './parts.ts';
+import { setupAdblock } from './relays/adblock.ts';
+import { setupYouTubeEmbedReferer } from './relays/embed-referer.ts';
+import { createWebRelays } from './relays/relays.ts';
+import { createRoadmap } from './relays/roadmap.ts';
 import { serveBridge } from './serve-bridge.ts';
+import { createLocalSteamClient } from './steam/local-client.ts';
 import { createWindowControls } from './window/controls.ts';
 import { createMainWindow } from './window/main.ts';
 import { createWindowMode } from './window/mode.ts';
@@ -40,6 +45,9 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
     ...storage.handlers,
     ...createWindowControls(parts, windowMode),
     ...running.handlers,
+    ...createWebRelays(parts),
+    ...createRoadmap(parts),
+    ...createLocalSteamClient(platform),
   };
   serveBridge({ platform, mainDiag, storage }, handlers);
 
@@ -53,7 +61,9 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
   return {
     /** When the platform is ready. What the page meets at its first request stands before the window. */
     open() {
+      void setupYouTubeEmbedReferer(platform);
       openWindow();
+      setupAdblock(platform);
       mainDiag('app', `app started (version ${app.version}, channel ${updates.channel})`);
       app.on('activate', openWindow);
     },

@@ -10,18 +10,9 @@ export const NOT_YET = {
   uninstallApp: later,
   getReleaseNotes: () => ({ ...later(), version: '' }),
 
-  openExternal: later,
-  searchYouTube: later,
-  fetchNews: later,
-  fetchText: ({ url = '' }) => ({ ...later(), status: 0, url, text: '' }),
-  sgdbApi: later,
-  roadmapGetState: later,
-
   fetchSteamLibrary: later,
-  steamLocalIdentity: () => ({ ok: false }),
   fetchAchievements: later,
   fetchFriends: later,
-  openSteamFriends: later,
   steamLoginStatus: later,
   steamLoginCredentials: later,
   steamLoginQrStart: later,

@@ -131,7 +131,7 @@ export function makeUpPlatform(
       all: () => windows.filter(window => !window.isDestroyed()),
       focused: () => null,
     },
-    web: { declareScheme: () => {} },
+    web: { declareScheme: () => {}, filterRequests: () => {}, rewriteHeaders: async () => {} },
     system: { cursor: () => ({ ...cursor }), openLink: async (url: string) => void calls.push(`open ${url}`) },
     updater: { on: updaterEvents.on.bind(updaterEvents), setConfigFile: () => {} },
   } as unknown as Platform;
