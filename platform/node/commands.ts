@@ -10,7 +10,7 @@ export interface CommandsOptions {
   decode?(bytes: Uint8Array, program: string): string;
 }
 
-interface Ending {
+export interface Ending {
   startError?: NodeJS.ErrnoException;
   code?: number | null;
   cutOff?: 'time' | 'size';
@@ -35,7 +35,8 @@ export function startFailure(program: string, error: NodeJS.ErrnoException, cwd?
   return Object.assign(new Error(message), { code: error.code });
 }
 
-function resultOf(program: string, stdout: string, stderr: string, ending: Ending): RunResult {
+/** What a caller learns of a program that has ended, one way or another. */
+export function resultOf(program: string, stdout: string, stderr: string, ending: Ending): RunResult {
   const ok = ending.code === 0 && !ending.cutOff && !ending.startError;
   const name = baseName(program);
   const reason = () => {

@@ -1,0 +1,66 @@
+// Runs commands on the pretend PC: its own tools answer at once, its programs start,
+// and what lies on this machine runs as it is.
+import { createCommands, resultOf } from '../../node/commands.ts';
+import { isWindowsPath } from '../../paths.ts';
+import type { Commands, HelperHandlers, HelperProcess, RunOptions, RunResult } from '../../platform.ts';
+import type { Gamepad } from './gamepad.ts';
+import type { Answer, Script, Tool } from './parts.ts';
+import { type Processes, stampOf } from './processes.ts';
+import { toolName } from './tools.ts';
+
+interface CommandParts {
+  tools: Record<string, Tool>;
+  processes: Processes;
+  gamepad: Gamepad;
+  scripts: readonly Script[];
+}
+
+export function createPcCommands({ tools, processes, gamepad, scripts }: CommandParts): Commands {
+  const real = createCommands();
+
+  function answerOf(program: string, args: readonly string[]): Answer | undefined {
+    const tool = toolName(program);
+    for (const script of scripts) {
+      const answer = script(tool, args);
+      if (answer) return answer;
+    }
+    return tools[tool]?.(args) ?? (isWindowsPath(program) ? { missing: true } : undefined);
+  }
+
+  function asResult(program: string, answer: Answer, { maxBytes = Number.POSITIVE_INFINITY }: RunOptions): RunResult {
+    const { code = 0, stdout = '', stderr = '', hangs, missing } = answer;
+    if (missing) return resultOf(program, '', '', { startError: Object.assign(new Error(), { code: 'ENOENT' }) });
+    // A test need not wait for what never comes.
+    if (hangs) return resultOf(program, stdout, stderr, { cutOff: 'time' });
+    const bytes = Buffer.from(stdout);
+    if (bytes.length <= maxBytes) return resultOf(program, stdout, stderr, { code });
+    return resultOf(program, bytes.subarray(0, maxBytes).toString(), stderr, { cutOff: 'size' });
+  }
+
+  return {
+    async run(program, args, options = {}) {
+      const answer = answerOf(program, args);
+      return answer ? asResult(program, answer, options) : real.run(program, args, options);
+    },
+
+    runBlocking(program, args, options = {}) {
+      const answer = answerOf(program, args);
+      return answer ? asResult(program, answer, options) : real.runBlocking(program, args, options);
+    },
+
+    async start(program, args, options = {}) {
+      if (tools[toolName(program)]) answerOf(program, args);
+      else if (isWindowsPath(program)) processes.start(program, { args, ...options });
+      else await real.start(program, args, options);
+    },
+
+    keepRunning(program, args, handlers: HelperHandlers): HelperProcess {
+      const text = args.join(' ');
+      if (/\bXInRumble\b/.test(text)) return gamepad.rumbleHelper(handlers);
+      if (/\bXInGuide\b/.test(text)) return gamepad.guideHelper(handlers);
+      return real.keepRunning(program, args, handlers);
+    },
+
+    isAlive: pid => real.isAlive(pid) && stampOf(pid) !== '',
+  };
+}

@@ -1,0 +1,133 @@
+// A pretend Windows PC that is a folder: drives, registry, programs and windows.
+// It answers as Windows does, so the hub runs on it unchanged.
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Environment } from '../../platform.ts';
+import { createPcCommands } from './commands.ts';
+import { createDesktop } from './desktop.ts';
+import { createDrives } from './drives.ts';
+import { createPcFiles } from './files.ts';
+import { createGamepad } from './gamepad.ts';
+import { createMachineStore, type Machine } from './machine.ts';
+import type { PcParts, Script } from './parts.ts';
+import { createProcesses, type PcProcess } from './processes.ts';
+import { createRegistry } from './registry.ts';
+import { createShell } from './shell.ts';
+import { createTools } from './tools.ts';
+
+export type { PcWindow, PcWindowEvents } from './desktop.ts';
+export type { Answer, Script } from './parts.ts';
+export type { PcProcess } from './processes.ts';
+
+export interface PretendPcOptions {
+  /** Made when missing; a PC that is there already is used as it stands. */
+  folder: string;
+  /** Letters and volume names of a new PC. */
+  drives?: Record<string, string>;
+  env?: Environment;
+}
+
+export type PretendPc = ReturnType<typeof createPretendPc>;
+
+export const HOME = 'C:\\Users\\Player';
+
+const WINDOWS_NAMES = {
+  SystemDrive: 'C:',
+  SystemRoot: 'C:\\Windows',
+  ProgramFiles: 'C:\\Program Files',
+  'ProgramFiles(x86)': 'C:\\Program Files (x86)',
+  ProgramData: 'C:\\ProgramData',
+  USERPROFILE: HOME,
+  APPDATA: `${HOME}\\AppData\\Roaming`,
+  LOCALAPPDATA: `${HOME}\\AppData\\Local`,
+  TEMP: `${HOME}\\AppData\\Local\\Temp`,
+  USERNAME: 'Player',
+};
+
+const START_MENU = 'Microsoft\\Windows\\Start Menu\\Programs';
+
+const FIRST_FOLDERS = [
+  WINDOWS_NAMES.SystemRoot,
+  WINDOWS_NAMES.ProgramFiles,
+  WINDOWS_NAMES['ProgramFiles(x86)'],
+  WINDOWS_NAMES.TEMP,
+  `${HOME}\\Desktop`,
+  `${WINDOWS_NAMES.ProgramData}\\${START_MENU}`,
+  `${WINDOWS_NAMES.APPDATA}\\${START_MENU}`,
+];
+
+const newMachine = (drives: Record<string, string>): Machine => ({
+  name: 'GAMEPC',
+  drives,
+  registry: {
+    'HKEY_CURRENT_USER\\Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders': {
+      Desktop: { type: 'REG_EXPAND_SZ', data: '%USERPROFILE%\\Desktop' },
+      Programs: { type: 'REG_EXPAND_SZ', data: `%USERPROFILE%\\AppData\\Roaming\\${START_MENU}` },
+    },
+  },
+  catalog: [],
+  links: {},
+  denied: [],
+});
+
+export function createPretendPc({ folder, drives = { C: 'Windows', D: '' }, env = {} }: PretendPcOptions) {
+  mkdirSync(folder, { recursive: true });
+  const machine = createMachineStore(folder, newMachine(drives));
+  const letters = () => Object.keys(machine.read().drives);
+  for (const letter of letters()) mkdirSync(join(folder, letter), { recursive: true });
+  const { locate, windowsPath } = createDrives(folder, letters);
+  for (const path of FIRST_FOLDERS) mkdirSync(locate(path), { recursive: true });
+
+  const registry = createRegistry(machine);
+  const desktop = createDesktop();
+  const steamKey = 'HKCU\\Software\\Valve\\Steam';
+  const processes = createProcesses(folder, {
+    desktop,
+    locate,
+    /** Steam notes which of its games runs. */
+    onChange(now: PcProcess[]) {
+      const playing = now.find(({ steamAppid }) => steamAppid)?.steamAppid ?? 0;
+      const noted = registry.get(steamKey, 'RunningAppID');
+      if (noted !== undefined && Number(noted) !== playing) registry.set(steamKey, { RunningAppID: playing });
+    },
+  });
+  const gamepad = createGamepad();
+  const { system, storePackages, openWithShell, ...user } = createShell({ machine, processes, locate });
+  const elevation = { allowed: true };
+  const scripts: Script[] = [];
+  const parts: PcParts = {
+    machine,
+    registry,
+    desktop,
+    processes,
+    elevation,
+    locate,
+    storePackages,
+    openWithShell,
+  };
+
+  return {
+    // What `Platform` asks of a PC.
+    os: 'windows' as const,
+    env: { ...process.env, ...WINDOWS_NAMES, COMPUTERNAME: machine.read().name, ...env } as Environment,
+    ...createPcFiles(machine, locate),
+    commands: createPcCommands({ tools: createTools(parts), processes, gamepad, scripts }),
+    system,
+
+    // What tests and the window shell do with it.
+    folder,
+    locate,
+    windowsPath,
+    machine,
+    registry,
+    desktop,
+    processes,
+    gamepad,
+    elevation,
+    ...user,
+    /** Answers some commands in the PC's place, to show failures that a healthy PC never has. */
+    script: (answer: Script) => void scripts.unshift(answer),
+    /** Ends every program that was started on it. */
+    shutDown: () => processes.endAll(),
+  };
+}

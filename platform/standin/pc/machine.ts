@@ -1,0 +1,69 @@
+// What the pretend PC knows beside its files: drives, registry, the package catalog.
+// One file in the PC's folder holds it, so that a second process on the same PC sees every change.
+import { readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+export interface Machine {
+  name: string;
+  /** Drive letter to volume name, "" when it has none. */
+  drives: Record<string, string>;
+  /** Full key path to its values. */
+  registry: Record<string, Record<string, RegistryValue>>;
+  /** What the package manager finds. */
+  catalog: CatalogEntry[];
+  /** What opens a kind of link (`steam:`) or starts for a single one (`steam://rungameid/570`). */
+  links: Record<string, string>;
+  /** Folders that the user may not list. */
+  denied: string[];
+}
+
+export interface RegistryValue {
+  type: string;
+  data: string;
+}
+
+export interface CatalogEntry {
+  name: string;
+  id: string;
+  version: string;
+  publisher?: string;
+  homepage?: string;
+}
+
+export interface MachineStore {
+  read(): Machine;
+  change(edit: (machine: Machine) => void): void;
+}
+
+export function createMachineStore(folder: string, first: Machine): MachineStore {
+  const file = join(folder, 'machine.json');
+  let known: { stamp: string; machine: Machine } | undefined;
+
+  const stampOf = () => {
+    const found = statSync(file, { throwIfNoEntry: false });
+    return found && `${found.ino} ${found.mtimeMs} ${found.size}`;
+  };
+
+  const save = (machine: Machine) => {
+    const fresh = `${file}.${process.pid}.new`;
+    writeFileSync(fresh, JSON.stringify(machine, null, 2));
+    renameSync(fresh, file);
+    known = { stamp: stampOf() ?? '', machine };
+  };
+
+  const read = () => {
+    const stamp = stampOf();
+    if (!stamp) save(first);
+    else if (stamp !== known?.stamp) known = { stamp, machine: JSON.parse(readFileSync(file, 'utf8')) };
+    return known?.machine ?? first;
+  };
+
+  return {
+    read,
+    change(edit) {
+      const machine = read();
+      edit(machine);
+      save(machine);
+    },
+  };
+}

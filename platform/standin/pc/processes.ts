@@ -1,0 +1,185 @@
+// The processes of the pretend PC. Each made-up program is a real process of this machine that waits
+// until it is ended. A small file for each lets another host on the same PC see it.
+import { spawn, spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join, win32 } from 'node:path';
+import { startFailure } from '../../node/commands.ts';
+import type { Desktop } from './desktop.ts';
+import { type Program, readProgram } from './programs.ts';
+
+export interface PcProcess {
+  pid: number;
+  parent: number;
+  /** Its Windows path. */
+  path: string;
+  name: string;
+  /** Set while Steam counts it as the running game. */
+  steamAppid?: number;
+  /** The system does not tell its path to others. */
+  unreadable?: boolean;
+}
+
+interface Known extends PcProcess {
+  /** Only what this PC started may be ended through it. */
+  startedHere: boolean;
+  stamp: string;
+  program: Program;
+}
+
+export interface StartRequest {
+  args?: readonly string[];
+  parent?: number;
+  steamAppid?: number;
+  cwd?: string;
+}
+
+/** Tells a process from a later one with the same number; "" when it has ended. */
+export function stampOf(pid: number): string {
+  try {
+    const fields = readFileSync(`/proc/${pid}/stat`, 'latin1')
+      .replace(/^.*\) /s, '')
+      .split(' ');
+    return fields[0] === 'Z' ? '' : (fields[19] ?? '');
+  } catch {
+    if (existsSync('/proc/self')) return '';
+    const [state = '', ...started] = spawnSync('ps', ['-o', 'state=,lstart=', '-p', String(pid)], { encoding: 'utf8' })
+      .stdout.trim()
+      .split(/\s+/);
+    return state.startsWith('Z') ? '' : started.join(' ');
+  }
+}
+
+/** Ends by itself once the PC's folder is deleted. */
+const WAIT = 'while sleep 1 && [ -d "$0" ]; do :; done';
+
+export type Processes = ReturnType<typeof createProcesses>;
+
+export function createProcesses(
+  folder: string,
+  { desktop, locate, onChange }: { desktop: Desktop; locate(path: string): string; onChange(now: PcProcess[]): void },
+) {
+  const running = join(folder, 'running');
+  mkdirSync(running, { recursive: true });
+  const fileOf = (pid: number) => join(running, `${pid}.json`);
+  /** The window of each known process, 0 where it has none. */
+  const windows = new Map<number, number>();
+
+  function readAll(): Known[] {
+    if (!existsSync(running)) return [];
+    const found = readdirSync(running).flatMap(file => {
+      try {
+        const known: Known = JSON.parse(readFileSync(join(running, file), 'utf8'));
+        return stampOf(known.pid) === known.stamp ? [known] : [];
+      } catch {
+        return [];
+      }
+    });
+    return found.sort((a, b) => a.pid - b.pid);
+  }
+
+  function openWindow({ pid, program }: Known): number {
+    const { title, width, height, hidden } = program;
+    const window = desktop.open(
+      { pid, title, width, height, visible: !hidden, minimised: false },
+      {
+        closeAsked() {
+          if (program.closing === 'hides') desktop.change(window.handle, { visible: false });
+          if (program.closing === 'ends') end(pid);
+        },
+      },
+    );
+    if (!hidden) desktop.toFront(window.handle);
+    return window.handle;
+  }
+
+  /** Brings the screen in line with what runs now, whoever started or ended it. */
+  function current(): Known[] {
+    const now = readAll();
+    const started = now.filter(({ pid }) => !windows.has(pid));
+    const ended = [...windows.keys()].filter(pid => !now.some(known => known.pid === pid));
+    for (const pid of ended) {
+      rmSync(fileOf(pid), { force: true });
+      const handle = windows.get(pid);
+      windows.delete(pid);
+      if (handle) desktop.close(handle);
+    }
+    for (const known of started) {
+      windows.set(known.pid, 0);
+      const open = () => windows.has(known.pid) && windows.set(known.pid, openWindow(known));
+      if (known.program.loadingMs) setTimeout(open, known.program.loadingMs).unref();
+      else if (known.program.title) open();
+    }
+    if (started.length || ended.length) onChange(now);
+    return now;
+  }
+
+  function add(process: PcProcess, startedHere: boolean, program: Program) {
+    const known: Known = { ...process, startedHere, stamp: stampOf(process.pid), program };
+    writeFileSync(fileOf(process.pid), JSON.stringify(known));
+    current();
+  }
+
+  function end(pid: number) {
+    if (!current().some(known => known.pid === pid && known.startedHere)) return;
+    try {
+      process.kill(-pid, 'SIGKILL');
+    } catch {
+      // It ended by itself meanwhile.
+    }
+    rmSync(fileOf(pid), { force: true });
+    current();
+  }
+
+  // What an earlier host started is still there.
+  current();
+
+  return {
+    list: (): PcProcess[] => current(),
+
+    /** Takes in a process that runs already, such as the hub's own. */
+    takeIn: (process: PcProcess) => add(process, false, { ...readProgram(process.name, ''), title: '' }),
+
+    start(path: string, { args = [], parent = process.pid, steamAppid, cwd }: StartRequest = {}): PcProcess {
+      const file = locate(path);
+      const folderOf = cwd ? locate(cwd) : undefined;
+      if (!existsSync(file) || (folderOf && !existsSync(folderOf))) {
+        const missing = Object.assign(new Error('missing'), { code: 'ENOENT' });
+        throw startFailure(path, missing, folderOf && !existsSync(folderOf) ? cwd : undefined);
+      }
+      const name = win32.basename(path);
+      const program = readProgram(name, readFileSync(file, 'utf8'));
+      const copy = program.single && current().find(known => known.path.toLowerCase() === path.toLowerCase());
+      if (copy) {
+        desktop.toFront(windows.get(copy.pid) ?? 0);
+        return copy;
+      }
+      const [real, ...first] = program.command;
+      const child = spawn(real ?? 'sh', real ? [...first, ...args] : ['-c', WAIT, running], {
+        argv0: real ? undefined : path,
+        cwd: folderOf,
+        detached: true,
+        stdio: 'ignore',
+      });
+      child.on('error', () => {});
+      if (child.pid === undefined) throw new Error(`${path} could not be started.`);
+      child.on('exit', current);
+      child.unref();
+      const started: PcProcess = { pid: child.pid, parent, path, name, steamAppid, unreadable: program.unreadable };
+      add(started, true, real ? { ...program, title: '' } : program);
+      return started;
+    },
+
+    end,
+
+    /** Asks the main window to close, when there is one to be seen. */
+    askToClose(pid: number) {
+      const window = desktop.list().find(shown => shown.pid === pid && shown.visible);
+      if (window) desktop.askToClose(window.handle);
+    },
+
+    /** Ends everything that was started on this PC. */
+    endAll() {
+      for (const { pid } of current()) end(pid);
+    },
+  };
+}

@@ -1,0 +1,46 @@
+// Made-up programs: each is a file that says what it does when it is started.
+
+export interface Program {
+  /** The title of its window; "" for a program that shows none. */
+  title: string;
+  width: number;
+  height: number;
+  /** Starts hidden, as a program in the notification area does. */
+  hidden: boolean;
+  /** A second start brings the running copy to the front. */
+  single: boolean;
+  /** What it does when it is asked to close its window. */
+  closing: 'ends' | 'hides' | 'stays';
+  /** How long it loads before its window appears. */
+  loadingMs: number;
+  /** Runs protected: the system does not tell its path. */
+  unreadable: boolean;
+  /** A PNG data address. */
+  icon: string;
+  /** Runs this on the machine itself: for programs that are no pretence, like the hub. */
+  command: readonly string[];
+}
+
+const SIGNATURE = 'MZ pretend program\n';
+
+export function programFile(program: Partial<Program>, size = 0): string {
+  return `${SIGNATURE}${JSON.stringify(program)}\n`.padEnd(size, '\0');
+}
+
+/** A file that says nothing opens a fullscreen window under its own name. */
+export function readProgram(name: string, content: string): Program {
+  const told = content.startsWith(SIGNATURE) ? (content.split('\n')[1] ?? '{}') : '{}';
+  return {
+    title: name.replace(/\.exe$/i, ''),
+    width: 1920,
+    height: 1080,
+    hidden: false,
+    single: false,
+    closing: 'ends',
+    loadingMs: 0,
+    unreadable: false,
+    icon: '',
+    command: [],
+    ...JSON.parse(told),
+  };
+}

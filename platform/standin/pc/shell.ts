@@ -1,0 +1,100 @@
+// The part of the pretend PC that people click on: links, files, pickers and keys.
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { win32 } from 'node:path';
+import type { PickFileOptions, PickFolderOptions, System } from '../../platform.ts';
+import type { MachineStore } from './machine.ts';
+import type { Processes } from './processes.ts';
+import { readProgram } from './programs.ts';
+
+const STORE_APPS = 'C:\\Program Files\\WindowsApps';
+
+interface ShellParts {
+  machine: MachineStore;
+  processes: Processes;
+  locate(path: string): string;
+}
+
+export function createShell({ machine, processes, locate }: ShellParts) {
+  const keys = new Map<string, () => void>();
+
+  const log = {
+    /** Every link and file that was opened, in order. */
+    opened: [] as string[],
+    /** Every picker that was shown. */
+    dialogs: [] as (PickFileOptions | PickFolderOptions)[],
+    /** What the user picks next; null cancels, and so does an empty list. */
+    picks: [] as (string | null)[],
+  };
+
+  const packages = () => {
+    const folder = locate(STORE_APPS);
+    return existsSync(folder) ? readdirSync(folder) : [];
+  };
+  const familyOf = (folder: string) => `${folder.split('_')[0]}_${folder.split('__').at(-1)}`;
+
+  function openStoreApp(id: string) {
+    const family = id.split('!')[0]?.toLowerCase();
+    const folder = packages().find(name => familyOf(name).toLowerCase() === family);
+    const program = folder && readdirSync(locate(`${STORE_APPS}\\${folder}`)).find(name => /\.exe$/i.test(name));
+    if (program) processes.start(`${STORE_APPS}\\${folder}\\${program}`);
+  }
+
+  function openLink(url: string) {
+    log.opened.push(url);
+    const [, storeApp] = /^shell:AppsFolder\\(.+)$/i.exec(url) ?? [];
+    if (storeApp) return openStoreApp(storeApp);
+    if (/^https?:/i.test(url)) return;
+    const { links } = machine.read();
+    const launcher = links[url.slice(0, url.indexOf(':') + 1).toLowerCase()];
+    if (!launcher) throw new Error('No application is associated with the specified file for this operation.');
+    const { pid } = processes.start(launcher, { args: [url] });
+    const link = url.split('?')[0]?.toLowerCase() ?? '';
+    const game = links[link];
+    // A launcher takes the link even when the game's files are gone.
+    if (!game || !existsSync(locate(game))) return;
+    const steamAppid = Number(/^steam:\/\/rungameid\/(\d+)/.exec(link)?.[1]) || undefined;
+    processes.start(game, { parent: pid, steamAppid });
+  }
+
+  function pick(options: PickFileOptions | PickFolderOptions) {
+    log.dialogs.push(options);
+    return log.picks.shift() ?? null;
+  }
+
+  const system: Omit<System, 'cursor'> = {
+    openLink: async url => openLink(url),
+    async openFile(path) {
+      if (!existsSync(locate(path))) return 'The system cannot find the file specified.';
+      log.opened.push(path);
+      if (/\.exe$/i.test(path)) processes.start(path, { cwd: win32.dirname(path) });
+      return '';
+    },
+    pickFile: async options => pick(options),
+    pickFolder: async options => pick(options),
+    async fileIcon(path) {
+      const file = locate(path);
+      if (!/\.exe$/i.test(path) || !existsSync(file)) return null;
+      return readProgram(win32.basename(path), readFileSync(file, 'utf8')).icon || null;
+    },
+    holdKey(key, handler) {
+      if (keys.has(key)) return { held: false, release() {} };
+      keys.set(key, handler);
+      return { held: true, release: () => void (keys.get(key) === handler && keys.delete(key)) };
+    },
+  };
+
+  return {
+    ...log,
+    system,
+    storePackages: () => packages().map(familyOf),
+    openWithShell(target: string) {
+      if (/^shell:/i.test(target)) openLink(target);
+      else log.opened.push(target);
+    },
+    /** Whether a program that holds the key took it. */
+    pressKey(key: 'Escape'): boolean {
+      keys.get(key)?.();
+      return keys.has(key);
+    },
+  };
+}
