@@ -11,7 +11,7 @@ import { takeLock } from './instance-lock.ts';
 import { createLifetime } from './lifetime.ts';
 import { createMetrics } from './metrics.ts';
 import { createBridgeEnd } from './page-bridge.ts';
-import { createPretendPc, type PretendPc } from './plain-pc.ts';
+import { createPretendPc, type PretendPc } from './pc/index.ts';
 import { createRequests } from './requests.ts';
 import { createSecrets } from './secrets.ts';
 import { createWindows } from './windows.ts';
