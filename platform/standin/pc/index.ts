@@ -125,6 +125,11 @@ export function createPretendPc({ folder, drives = { C: 'Windows', D: '' }, env 
     gamepad,
     elevation,
     ...user,
+    /** Says which program opens a kind of link (`steam:`), or starts for a single one. */
+    link: (link: string, program: string) =>
+      machine.change(({ links }) => {
+        links[link.toLowerCase()] = program;
+      }),
     /** Answers some commands in the PC's place, to show failures that a healthy PC never has. */
     script: (answer: Script) => void scripts.unshift(answer),
     /** Ends every program that was started on it. */

@@ -1,0 +1,142 @@
+// Applications and launchers: installed apps, Start Menu shortcuts, Store packages.
+import type { PretendPc } from '../index.ts';
+import { shortcutFile } from '../shortcuts.ts';
+import {
+  fileName,
+  type Installed,
+  install,
+  noteUninstall,
+  type ProgramRequest,
+  UNINSTALL,
+  UNINSTALL_32,
+  UNINSTALL_USER,
+  write,
+  writeProgram,
+} from './program.ts';
+import { installSteam } from './steam.ts';
+
+export interface AppRequest extends ProgramRequest {
+  publisher?: string;
+  homepage?: string;
+  version?: string;
+  /** The package manager's name for it; none keeps it out of the catalog. */
+  packageId?: string;
+  /** For this user only, below the local application data. */
+  forUser?: boolean;
+  /** Whether the installer writes the folder into the registry; many leave it out. */
+  notesFolder?: boolean;
+  startMenu?: boolean;
+}
+
+export function installApp(pc: PretendPc, request: AppRequest): Installed {
+  const {
+    publisher = '',
+    homepage,
+    version = '1.0.0',
+    packageId,
+    forUser,
+    notesFolder = true,
+    startMenu = true,
+    ...app
+  } = request;
+  const installed = install(pc, forUser ? `${pc.env.LOCALAPPDATA}\\Programs` : 'C:\\Program Files', {
+    width: 1440,
+    height: 900,
+    ...app,
+  });
+  const row = {
+    DisplayName: app.name,
+    DisplayVersion: version,
+    Publisher: publisher,
+    InstallLocation: notesFolder ? installed.folder : '',
+    UninstallString: `"${installed.folder}\\unins000.exe"`,
+  };
+  noteUninstall(pc, fileName(app.name), row, forUser ? UNINSTALL_USER : UNINSTALL);
+  if (startMenu) addShortcut(pc, { name: app.name, target: installed.exe, forUser });
+  if (packageId) {
+    const entry = { name: app.name, id: packageId, version, publisher, homepage };
+    pc.machine.change(({ catalog }) => void catalog.push(entry));
+  }
+  return installed;
+}
+
+export interface ShortcutRequest {
+  /** The file's name; blanks and all, without `.lnk`. */
+  name: string;
+  target: string;
+  /** Below the Start Menu's programs. */
+  folder?: string;
+  forUser?: boolean;
+}
+
+export function addShortcut(pc: PretendPc, { name, target, folder = '', forUser }: ShortcutRequest) {
+  const programs = `${forUser ? pc.env.APPDATA : pc.env.ProgramData}\\Microsoft\\Windows\\Start Menu\\Programs`;
+  const path = `${[programs, folder].filter(Boolean).join('\\')}\\${fileName(name)}.lnk`;
+  write(pc, path, shortcutFile({ target, workingFolder: target.replace(/\\[^\\]*$/, '') }));
+  return path;
+}
+
+export interface StoreApp extends Partial<ProgramRequest> {
+  /** The package's identity, such as `Microsoft.WindowsCalculator`. */
+  identity: string;
+  publisherId?: string;
+}
+
+export function installStoreApp(
+  pc: PretendPc,
+  { identity, publisherId = '8wekyb3d8bbwe', ...app }: StoreApp,
+): Installed {
+  const name = app.name ?? identity.split('.').at(-1) ?? identity;
+  const folder = `C:\\Program Files\\WindowsApps\\${identity}_1.2601.0.0_x64__${publisherId}`;
+  return install(pc, '', { width: 1280, height: 800, ...app, name, folder });
+}
+
+const LAUNCHERS = {
+  epic: {
+    name: 'Epic Games Launcher',
+    exe: 'C:\\Program Files (x86)\\Epic Games\\Launcher\\Portal\\Binaries\\Win64\\EpicGamesLauncher.exe',
+    scheme: 'com.epicgames.launcher:',
+  },
+  gog: { name: 'GOG GALAXY', exe: 'C:\\Program Files (x86)\\GOG Galaxy\\GalaxyClient.exe', scheme: 'goggalaxy:' },
+  ubisoft: {
+    name: 'Ubisoft Connect',
+    exe: 'C:\\Program Files (x86)\\Ubisoft\\Ubisoft Game Launcher\\UbisoftConnect.exe',
+    scheme: 'uplay:',
+  },
+  ea: {
+    name: 'EA app',
+    exe: 'C:\\Program Files\\Electronic Arts\\EA Desktop\\EA Desktop\\EADesktop.exe',
+    scheme: 'origin2:',
+  },
+  battlenet: {
+    name: 'Battle.net',
+    exe: 'C:\\Program Files (x86)\\Battle.net\\Battle.net.exe',
+    scheme: 'battlenet:',
+  },
+  riot: { name: 'Riot Client', exe: 'C:\\Riot Games\\Riot Client\\RiotClient.exe', scheme: 'riotclient:' },
+  amazon: {
+    name: 'Amazon Games',
+    exe: 'C:\\Program Files\\Amazon Games\\App\\Amazon Games.exe',
+    scheme: 'amazon-games:',
+  },
+  rockstar: {
+    name: 'Rockstar Games Launcher',
+    exe: 'C:\\Program Files\\Rockstar Games\\Launcher\\Launcher.exe',
+    scheme: 'rockstar:',
+  },
+};
+
+export type LauncherId = keyof typeof LAUNCHERS | 'steam' | 'xbox';
+
+/** With its row among the installed apps and its kind of links. */
+export function installLauncher(pc: PretendPc, id: LauncherId): Installed {
+  if (id === 'steam') return installSteam(pc);
+  if (id === 'xbox')
+    return installStoreApp(pc, { identity: 'Microsoft.GamingApp', name: 'Xbox', exeName: 'XboxPcApp.exe' });
+  const { name, exe, scheme } = LAUNCHERS[id];
+  const folder = exe.replace(/\\[^\\]*$/, '');
+  writeProgram(pc, exe, { title: name, single: true, closing: 'hides', width: 1280, height: 800 });
+  noteUninstall(pc, name, { DisplayName: name, InstallLocation: folder }, UNINSTALL_32);
+  pc.link(scheme, exe);
+  return { folder, exe };
+}
