@@ -51,13 +51,22 @@ export function installGogGame(pc: PretendPc, { id, ...game }: ProgramRequest & 
   return installed;
 }
 
+export interface NotedGame extends ProgramRequest {
+  /** Whether the registry names the program too; it rarely does. */
+  notesProgram?: boolean;
+}
+
 const UBISOFT = 'C:\\Program Files (x86)\\Ubisoft\\Ubisoft Game Launcher';
 
 /** The launcher notes the folder with slashes, and the title only among the installed apps. */
-export function installUbisoftGame(pc: PretendPc, { id, ...game }: ProgramRequest & { id: number }) {
+export function installUbisoftGame(pc: PretendPc, { id, notesProgram, ...game }: NotedGame & { id: number }) {
   const installed = install(pc, `${UBISOFT}\\games`, game);
   const InstallDir = `${installed.folder.replaceAll('\\', '/')}/`;
-  pc.registry.set(`HKLM\\SOFTWARE\\WOW6432Node\\Ubisoft\\Launcher\\Installs\\${id}`, { InstallDir, Language: 'en-US' });
+  pc.registry.set(`HKLM\\SOFTWARE\\WOW6432Node\\Ubisoft\\Launcher\\Installs\\${id}`, {
+    InstallDir,
+    Language: 'en-US',
+    ...(notesProgram && { ExePath: installed.exe }),
+  });
   noteUninstall(pc, `Uplay Install ${id}`, { DisplayName: game.name, InstallLocation: InstallDir }, UNINSTALL_32);
   pc.link(`uplay://launch/${id}/0`, installed.exe);
   return installed;
@@ -74,12 +83,13 @@ export function setUbisoftGamesFolder(pc: PretendPc, folder: string) {
   write(pc, `${pc.env.LOCALAPPDATA}\\Ubisoft Game Launcher\\settings.yaml`, `${settings.join('\n')}\n`);
 }
 
-export function installEaGame(pc: PretendPc, game: ProgramRequest) {
+export function installEaGame(pc: PretendPc, { notesProgram, ...game }: NotedGame) {
   const installed = install(pc, 'C:\\Program Files\\EA Games', game);
   pc.registry.set(`HKLM\\SOFTWARE\\EA Games\\${fileName(game.name)}`, {
     DisplayName: game.name,
     'Install Dir': `${installed.folder}\\`,
     Locale: 'en_US',
+    ...(notesProgram && { ExePath: installed.exe }),
   });
   return installed;
 }

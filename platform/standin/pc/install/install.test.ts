@@ -42,7 +42,7 @@ test("the hub finds every launcher's games by the records their installs leave",
   const { games, errors } = await scanLauncherGames(pc);
   assert.deepEqual(errors, []);
   assert.deepEqual(games.map(({ source }) => source).sort(), Object.keys(installed).sort());
-  const withoutProgram = ['steam-manifest', 'registry-ubisoft'];
+  const withoutProgram = ['steam-manifest', 'registry-ubisoft', 'registry-ea'];
   for (const game of games) {
     const there = installed[game.source as keyof typeof installed];
     assert.equal(game.exe, withoutProgram.includes(game.source) ? '' : there?.exe, game.name);
