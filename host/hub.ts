@@ -4,6 +4,7 @@ import type { Platform } from '../platform/platform.ts';
 import type { createUpdateSettings } from '../setup/update/settings.ts';
 import type { createDiagnostics } from './diagnostics/diagnostics.ts';
 import { messageOf } from './diagnostics/words.ts';
+import { createLaunching } from './games/launching.ts';
 import { createRunning } from './games/running/start.ts';
 import { NOT_YET } from './not-yet.ts';
 import { createStorageHandOff } from './page/storage.ts';
@@ -44,6 +45,7 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
     ...diagnostics.handlers,
     ...storage.handlers,
     ...createWindowControls(parts, windowMode),
+    ...createLaunching(parts),
     ...running.handlers,
     ...createWebRelays(parts),
     ...createRoadmap(parts),

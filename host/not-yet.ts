@@ -55,8 +55,4 @@ export const NOT_YET = {
   detectLaunchers: later,
   steamMatch: later,
   detectAppPaths: later,
-
-  launchGame: later,
-  launchApp: later,
-  launchLauncher: later,
 } satisfies Partial<HostHandlers>;

@@ -9,16 +9,16 @@ const lines = (rows: readonly string[]): Answer => ({ stdout: rows.map(row => `$
 
 const NOTHING: Answer = {};
 
-/** The texts in single quotes, each doubled quote read as one. PowerShell takes the curly ones too. */
-const quoted = (script: string) =>
-  [...script.matchAll(/['‘-‛]((?:[^'‘-‛]|['‘-‛]{2})*)['‘-‛]/g)].map(([, text = '']) =>
-    text.replace(/(['‘-‛])['‘-‛]/g, '$1'),
-  );
+// PowerShell takes the curly single quotes for plain ones.
+const QUOTED = "['‘-‛](?:[^'‘-‛]|['‘-‛]{2})*['‘-‛]";
 
-const quotedAfter = (script: string, name: string) => {
-  const at = script.indexOf(name);
-  return at < 0 ? [] : quoted(script.slice(at + name.length).split(/\s-[A-Z]|;|\n/)[0] ?? '');
-};
+/** The texts in single quotes right after a name, each doubled quote read as one. */
+function quotedAfter(script: string, name: string): string[] {
+  const [, list = ''] = new RegExp(`${name}[ =(]*(${QUOTED}(?:\\s*,\\s*${QUOTED})*)`).exec(script) ?? [];
+  return [...list.matchAll(new RegExp(QUOTED, 'g'))].map(([text]) =>
+    text.slice(1, -1).replace(/(['‘-‛])['‘-‛]/g, '$1'),
+  );
+}
 
 const path = ({ path, unreadable }: PcProcess) => (unreadable ? '' : path);
 
@@ -82,9 +82,11 @@ export function powershell(pc: PcParts, script: string): Answer {
     [
       'Start-Process',
       () => {
+        // A script that catches the failure prints its bare message.
+        const reporter = script.includes('$_.Exception.Message') ? '' : 'Start-Process : ';
         const refused = (reason: string): Answer => ({
           code: 1,
-          stderr: `Start-Process : This command cannot be run due to the error: ${reason}\r\n`,
+          stderr: `${reporter}This command cannot be run due to the error: ${reason}\r\n`,
         });
         if (/RunAs/i.test(script) && !pc.elevation.allowed) return refused('The operation was canceled by the user.');
         const [program = ''] = quotedAfter(script, '-FilePath');

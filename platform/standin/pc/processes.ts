@@ -49,6 +49,8 @@ export function stampOf(pid: number): string {
   }
 }
 
+const PAUSE = new SharedArrayBuffer(4);
+
 /** Ends by itself once the PC's folder is deleted. */
 const WAIT = 'while sleep 1 && [ -d "$0" ]; do :; done';
 
@@ -123,6 +125,8 @@ export function createProcesses(
     if (!current().some(known => known.pid === pid && known.startedHere)) return;
     try {
       process.kill(-pid, 'SIGKILL');
+      // The system takes a moment; whoever looks next must find it gone.
+      for (let tries = 0; tries < 200 && stampOf(pid); tries++) Atomics.wait(new Int32Array(PAUSE), 0, 0, 1);
     } catch {
       // It ended by itself meanwhile.
     }
