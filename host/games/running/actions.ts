@@ -4,7 +4,7 @@ import type { CloseOutcome, FocusOutcome, RunningTarget } from '../../../bridge/
 import { normWinPath } from '../../../bridge/paths.ts';
 import type { Platform } from '../../../platform/platform.ts';
 import { messageOf } from '../../diagnostics/words.ts';
-import { familyRoot, matchWinProcs } from './matching.ts';
+import { familyRoot, matchWinProcs, type ProcessRow } from './matching.ts';
 import { QUIET } from './native.ts';
 import { familyPids, planFocusWindow, planShutdown, planTrayRelaunch } from './planners.ts';
 import type { Processes } from './processes.ts';
@@ -29,20 +29,26 @@ const endProcesses = (pids: readonly number[]) => `${QUIET}foreach ($id in ${pid
 }
 'done'`;
 
-const wholeNumber = (value: unknown) => Math.trunc(Number(value)) || 0;
-
 export function createRunningActions(
   { os, app, clock, commands }: Pick<Platform, 'os' | 'app' | 'clock' | 'commands'>,
   { snapshotProcesses, runPowerShellLines }: Processes,
   { enumerateWindows, foregroundWindow }: DesktopWindows,
   diagLog: StageLog,
 ) {
-  async function familyPidsForApp({ exe, dir, title }: Entry, extraPid = 0) {
+  function matchesOf({ exe, dir, title }: Entry, processes: ProcessRow[]) {
     const exes = new Set([normWinPath(exe)].filter(Boolean));
     // A folder that holds many apps, like Program Files, would make all of them one family.
     const dirs = familyRoot('', dir) ? [normWinPath(dir)] : [];
+    return matchWinProcs(processes, exes, dirs, [{ exe, dir, title }]);
+  }
+
+  const familyPidsForApp = async (entry: Entry, pagePid: unknown) =>
+    familyPids(matchesOf(entry, await snapshotProcesses()), Math.trunc(Number(pagePid)) || 0);
+
+  /** What still runs of the entry; null when Windows did not answer, for something always runs. */
+  async function familyLeft(entry: Entry) {
     const processes = await snapshotProcesses();
-    return familyPids(matchWinProcs(processes, exes, dirs, [{ exe, dir, title }]), extraPid);
+    return processes.length ? familyPids(matchesOf(entry, processes)) : null;
   }
 
   /** Starting a tray app again makes its running copy show itself. */
@@ -60,7 +66,7 @@ export function createRunningActions(
   return {
     async focusRunning({ pid, exe = '', dir = '', title = '' }: Partial<RunningTarget>): Promise<FocusOutcome> {
       if (os !== 'windows') return { ok: false, result: 'unsupported' };
-      const family = await familyPidsForApp({ exe, dir, title }, wholeNumber(pid));
+      const family = await familyPidsForApp({ exe, dir, title }, pid);
       diagLog('running-focus', title || exe, 'family pids:', family.join(',') || '(none)');
       if (!family.length) return { ok: false, result: 'nowindow' };
 
@@ -70,27 +76,33 @@ export function createRunningActions(
       diagLog('running-focus windows:', windows.length, 'family windows:', own, 'chosen hwnd:', hwnd ?? '(none)');
       if (hwnd) return (await foregroundWindow(hwnd)) ? { ok: true } : { ok: false, result: 'focus-failed' };
 
-      const relaunched = planTrayRelaunch({ exe, familyPids: family, hwnd }) && (await relaunch(exe));
-      return relaunched ? { ok: true, result: 'relaunched' } : { ok: false, result: 'nowindow' };
+      // Some window always exists: an empty list means that Windows did not answer, not that the app hides.
+      const mayRelaunch = windows.length > 0 && planTrayRelaunch({ exe, familyPids: family, hwnd });
+      return mayRelaunch && (await relaunch(exe))
+        ? { ok: true, result: 'relaunched' }
+        : { ok: false, result: 'nowindow' };
     },
 
     async closeRunning({ pid, exe = '', dir = '', title = '' }: Partial<RunningTarget>): Promise<CloseOutcome> {
       if (os !== 'windows') return { ok: false, result: 'unsupported' };
       const entry = { exe, dir, title };
-      const family = await familyPidsForApp(entry, wholeNumber(pid));
+      const family = await familyPidsForApp(entry, pid);
       if (!family.length) return { ok: true, result: 'gone' };
 
       await runPowerShellLines(askToClose(family), SCRIPT_TIMEOUT_MS);
       await clock.sleep(GRACE_MS);
-      const matchPids = await familyPidsForApp(entry);
+      const matchPids = await familyLeft(entry);
+      if (!matchPids) return { ok: false, result: 'still-running' };
       if (!matchPids.length) return { ok: true, result: 'shutdown', via: 'graceful' };
 
       const plan = planShutdown({ root: familyRoot(exe, dir), matchPids, hubPid: app.pid });
       if (plan.gracefulOnly || !plan.kill.length) return { ok: true, result: 'closed-tray' };
       await runPowerShellLines(endProcesses(plan.kill), SCRIPT_TIMEOUT_MS);
       await clock.sleep(SETTLE_MS);
-      const left = await familyPidsForApp(entry);
-      return left.length ? { ok: false, result: 'still-running' } : { ok: true, result: 'shutdown', via: 'family' };
+      const left = await familyLeft(entry);
+      return left?.length === 0
+        ? { ok: true, result: 'shutdown', via: 'family' }
+        : { ok: false, result: 'still-running' };
     },
   };
 }

@@ -61,6 +61,9 @@ test('Focus brings out what there is of an app', async t => {
 
   pc.script((_, args) => (args.at(-1)?.includes('Win32FgAct') ? { stdout: 'fail:77\r\n' } : undefined));
   assert.deepEqual(await focusRunning(entry(TIDE)), { ok: false, result: 'focus-failed' });
+  pc.script((_, args) => (args.at(-1)?.includes('Win32Enum') ? { hangs: true } : undefined));
+  assert.deepEqual(await focusRunning(entry(TIDE)), nothing);
+  assert.equal(pc.processes.list().filter(({ path }) => path === TIDE).length, 1, 'no second copy starts on a guess');
 });
 
 test('Shut down asks first and ends what is left of the app', async t => {
@@ -80,6 +83,10 @@ test('Shut down asks first and ends what is left of the app', async t => {
     args.at(-1)?.includes('Stop-Process') ? { code: 1, stderr: 'Access is denied.' } : undefined,
   );
   assert.deepEqual(await close(tray), { ok: false, result: 'still-running' });
+
+  const { pid } = pc.processes.start(polite);
+  pc.script(() => ({ hangs: true }));
+  assert.deepEqual(await closeRunning({ pid, ...entry(polite) }), { ok: false, result: 'still-running' }, 'who knows');
 });
 
 test('Shut down leaves the neighbours in a shared folder alone', async t => {
