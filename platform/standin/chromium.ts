@@ -19,6 +19,8 @@ export interface Chromium {
   pid: number;
   /** Settles when the process has ended, however it came to that. */
   ended: Promise<void>;
+  /** Settles once what the closed pages have stored is on the disk. */
+  storageWritten(): Promise<void>;
   /** In order, so that the last page-storage writes are kept. */
   close(): Promise<void>;
 }
@@ -48,6 +50,8 @@ const SWITCHES = [
   '--disable-sync',
   '--enable-unsafe-swiftshader',
   '--force-color-profile=srgb',
+  // Closing the last window would end it before everything is written.
+  '--keep-alive-for-test',
   '--metrics-recording-only',
   '--no-default-browser-check',
   '--no-first-run',
@@ -149,6 +153,7 @@ export async function startChromium({ profileDir, unseen, screen }: ChromiumOpti
       browser,
       pid: child.pid ?? 0,
       ended,
+      storageWritten: () => storageWritten(profileDir),
       async close() {
         const pages = await browser.pages().catch(() => []);
         await Promise.all(pages.map(page => page.goto('about:blank').catch(() => {})));

@@ -7,6 +7,7 @@ import { createFetch } from '../node/fetch.ts';
 import { joinPath } from '../paths.ts';
 import type { AppFiles, Platform } from '../platform.ts';
 import { type Chromium, startChromium } from './chromium.ts';
+import { createImageDecoder } from './images.ts';
 import { takeLock } from './instance-lock.ts';
 import { createLifetime } from './lifetime.ts';
 import { createMetrics } from './metrics.ts';
@@ -14,6 +15,7 @@ import { createBridgeEnd } from './page-bridge.ts';
 import { createPretendPc, type PretendPc } from './pc/index.ts';
 import { createRequests } from './requests.ts';
 import { createSecrets } from './secrets.ts';
+import { createPretendWeb } from './web.ts';
 import { createWindows } from './windows.ts';
 import type { Point } from './wire.ts';
 
@@ -96,6 +98,7 @@ export function createStandIn(options: StandInOptions): StandIn {
     openLink: url => void pc.system.openLink(url).catch((error: Error) => console.warn(`[standin] ${error.message}`)),
     pressEscape: () => void pc.pressKey('Escape'),
     onPageGone: requests.drop,
+    storageWritten: async () => chromium?.storageWritten(),
     onAllClosed: () => lifetime.emit('allWindowsClosed'),
   });
 
@@ -103,7 +106,7 @@ export function createStandIn(options: StandInOptions): StandIn {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => lifetime.quit());
   }
 
-  const fetch = createFetch((url, init) => globalThis.fetch(route(String(url)), init));
+  const fetch = createFetch(createPretendWeb(route));
   const appFiles: AppFiles = {
     exists: path => pc.blockingFiles.exists(join(appDir, path)),
     readText: path => readFileSync(join(appDir, path), 'utf8'),
@@ -155,7 +158,7 @@ export function createStandIn(options: StandInOptions): StandIn {
     },
     system: { ...pc.system, cursor: () => pointer },
     secrets: createSecrets(join(pcFolder, 'user.key')),
-    decodeImage: null,
+    decodeImage: createImageDecoder(windows.openHiddenPage),
     updater: {
       setFeed() {},
       setConfigFile() {},

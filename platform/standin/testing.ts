@@ -63,7 +63,7 @@ export async function openShell({ html = '', sites = {}, prepare, port = 0, ...m
     appDir: folder,
     pcFolder: join(folder, 'pc'),
     internet: internet.url,
-    unseen: true,
+    unseen: !process.env.DISPLAY,
     exit: hasEnded,
   });
   prepare?.(platform);

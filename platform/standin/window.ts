@@ -40,6 +40,8 @@ export interface WindowParts {
   notePointer(at: Point): void;
   openLink(url: string): void;
   pressEscape(): void;
+  /** Settles once what the closed page has stored is on the disk. */
+  storageWritten(): Promise<void>;
   /** The page's document is gone, with all it asked for. */
   onPageGone(frameId: string): void;
 }
@@ -262,8 +264,20 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     await loaded;
   }
 
+  async function leave(session: CDPSession) {
+    await session.send('Page.navigate', { url: 'about:blank' });
+    if (!isHidden) {
+      const { windowId } = await session.send('Browser.getWindowForTarget');
+      await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+      await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
+      await parts.storageWritten();
+    }
+    await session.send('Page.close');
+  }
+
   function close() {
-    opened.then(session => session.send('Page.close')).catch(() => {});
+    if (destroyed) return;
+    opened.then(leave).catch(() => {}); // Chromium has ended already
     gone();
   }
 

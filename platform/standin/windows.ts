@@ -7,6 +7,8 @@ export interface StandInWindows extends Windows {
   all(): StandInWindow[];
   /** Chromium is up: its session, and the window it began with. */
   begin(browser: Browser, root: CDPSession): Promise<void>;
+  /** A page that belongs to no window. */
+  openHiddenPage(): Promise<CDPSession>;
   /** Chromium has ended, and every window with it. */
   allGone(): void;
 }
@@ -49,6 +51,7 @@ export function createWindows(parts: Omit<WindowParts, 'target'> & { onAllClosed
       shell = { browser, root };
       firstTarget = await browser.waitForTarget(target => target.type() === 'page');
     },
+    openHiddenPage: async () => (await newTarget(true, { width: 1, height: 1 })).createCDPSession(),
     allGone() {
       for (const window of [...open]) window.destroy();
     },
