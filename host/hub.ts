@@ -5,8 +5,10 @@ import type { createUpdateSettings } from '../setup/update/settings.ts';
 import type { createDiagnostics } from './diagnostics/diagnostics.ts';
 import { messageOf } from './diagnostics/words.ts';
 import { createLaunching } from './games/launching.ts';
+import { createLookups } from './games/lookups.ts';
 import { createRunning } from './games/running/start.ts';
-import { NOT_YET } from './not-yet.ts';
+import { createScanning } from './games/scanning.ts';
+import { fetchSteamAppTypes, NOT_YET } from './not-yet.ts';
 import { createStorageHandOff } from './page/storage.ts';
 import type { HostParts } from './parts.ts';
 import { setupAdblock } from './relays/adblock.ts';
@@ -45,6 +47,8 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
     ...diagnostics.handlers,
     ...storage.handlers,
     ...createWindowControls(parts, windowMode),
+    ...createScanning({ ...parts, fetchSteamAppTypes }),
+    ...createLookups(parts),
     ...createLaunching(parts),
     ...running.handlers,
     ...createWebRelays(parts),

@@ -1,5 +1,6 @@
 // Members of the bridge whose feature is still to come. A feature that lands takes its rows out of here.
 import type { HostHandlers } from '../bridge/desktop.ts';
+import type { SteamAppTypes } from './games/scanning.ts';
 
 const error = 'This is not available yet.';
 const later = () => ({ ok: false as const, error });
@@ -45,14 +46,7 @@ export const NOT_YET = {
   pinStoreGetState: later,
   pinStoreSuspect: () => ({ ok: false }),
   pinStoreDiag: later,
-
-  pickExe: later,
-  getFileIcon: later,
-  lookupAppBrand: later,
-  scanGames: later,
-  steamInstalledAppids: later,
-  scanApps: later,
-  detectLaunchers: later,
-  steamMatch: later,
-  detectAppPaths: later,
 } satisfies Partial<HostHandlers>;
+
+/** The app scan takes this as a lookup that failed, and keeps what it cannot tell. */
+export const fetchSteamAppTypes = async (): Promise<SteamAppTypes> => ({ types: {}, noEntry: [] });

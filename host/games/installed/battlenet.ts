@@ -103,10 +103,13 @@ interface Run {
 export const extractPrintableStrings = (bytes: Uint8Array): Run[] =>
   Array.from(new TextDecoder('latin1').decode(bytes).matchAll(/[ -~]{2,}/g), ({ 0: s, index: off }) => ({ s, off }));
 
-/** The absolute path inside a text: in the database a length before it, or a tag after it, can be printable too. */
+/**
+ * The absolute path inside a text: in the database a length before it, or a tag after it, can be printable too.
+ * The agent writes Windows paths with either slash.
+ */
 export function battleNetPath(text: string): string {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: a path holds none
-  const windows = /[a-z]:\\[^\x00-\x1f"<>|?*]+/i.exec(text);
+  const windows = /[a-z]:[\\/][^\x00-\x1f"<>|?*]+/i.exec(text);
   if (windows) return withoutTrailingSeparators(windows[0]);
   if (text.includes('\\')) return '';
   // biome-ignore lint/suspicious/noControlCharactersInRegex: a path holds none

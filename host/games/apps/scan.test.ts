@@ -1,0 +1,174 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { shortcutFile } from '../../../platform/standin/pc/shortcuts.ts';
+import { freshPc } from '../../../platform/standin/pc/testing.ts';
+import { lay } from '../testing.ts';
+import { scanAllApps } from './scan.ts';
+
+const UNINSTALL = 'SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall';
+const START_MENU = 'C:\\ProgramData\\Microsoft\\Windows\\Start Menu\\Programs';
+const OWN_START_MENU = 'C:\\Users\\Player\\AppData\\Roaming\\Microsoft\\Windows\\Start Menu\\Programs';
+const STORE = 'C:\\Program Files\\WindowsApps';
+
+type Pc = ReturnType<typeof freshPc>;
+
+const shortcuts = (pc: Pc, targets: Record<string, string>) =>
+  lay(pc, Object.fromEntries(Object.entries(targets).map(([file, target]) => [file, shortcutFile({ target })])));
+
+test('the uninstall list gives its applications and says why the rest is left out', async t => {
+  const pc = freshPc(t);
+  const entries: [key: string, values: Record<string, string | number>][] = [
+    ['01', { DisplayName: ' Foo (64-bit) ', InstallLocation: ' C:\\Apps\\Foo ' }],
+    ['02', { DisplayName: 'Hidden', SystemComponent: 1, InstallLocation: 'C:\\Apps\\Foo' }],
+    ['03', { DisplayName: 'Foo(64-bit)', SystemComponent: 0, InstallLocation: 'C:\\Apps\\Foo' }],
+    ['04', { InstallLocation: 'C:\\Apps\\Foo' }],
+    ['05', { DisplayName: 'Nowhere', InstallLocation: '' }],
+    ['06', { DisplayName: 'Uninstall', InstallLocation: 'C:\\Apps\\Foo' }],
+    ['07', { DisplayName: 'Visual C++ 2022', InstallLocation: 'C:\\Apps\\Foo' }],
+    ['08', { DisplayName: 'Empty', InstallLocation: 'C:\\Apps\\Empty' }],
+    ['09', { DisplayName: 'FOO', InstallLocation: 'C:\\Apps\\Foo' }],
+    ['10', { DisplayName: '!!!', InstallLocation: 'C:\\Apps\\Foo' }],
+    ['Steam App 1234', { DisplayName: 'Gauge', InstallLocation: 'D:\\steamapps\\common\\Gauge' }],
+  ];
+  for (const [key, values] of entries) pc.registry.set(`HKLM\\${UNINSTALL}\\${key}`, values);
+  for (let entry = 0; entry < 10; entry++)
+    pc.registry.set(`HKCU\\${UNINSTALL}\\${entry}`, { DisplayName: `Driver ${entry}`, InstallLocation: 'C:\\' });
+  lay(pc, { 'C:\\Apps\\Foo\\Foo.exe': 1, 'C:\\Apps\\Empty\\': 0, 'D:\\steamapps\\common\\Gauge\\gauge.exe': 1 });
+
+  const { apps, diagnostics } = await scanAllApps(pc);
+  assert.deepEqual(apps, [
+    { name: 'Foo', installDir: 'C:\\Apps\\Foo', exe: 'C:\\Apps\\Foo\\Foo.exe', source: 'registry-uninstall' },
+    {
+      name: 'Gauge',
+      installDir: 'D:\\steamapps\\common\\Gauge',
+      exe: 'D:\\steamapps\\common\\Gauge\\gauge.exe',
+      source: 'registry-uninstall',
+      steamAppid: 1234,
+    },
+  ]);
+  const { filtered, filteredNames, keysChecked, entriesSeen } = diagnostics.registry ?? assert.fail();
+  assert.deepEqual(
+    keysChecked.map(({ entries }) => entries),
+    [11, 0, 10, 0],
+  );
+  assert.equal(entriesSeen, 21);
+  assert.deepEqual(filtered, {
+    systemComponent: 1,
+    noName: 1,
+    noDir: 1,
+    generic: 1,
+    runtime: 11,
+    noExe: 1,
+    duplicate: 2,
+  });
+  assert.deepEqual(filteredNames.runtime, ['Visual C++ 2022', ...[0, 1, 2, 3, 4, 5, 6].map(n => `Driver ${n}`)]);
+  assert.deepEqual([filteredNames.noName, filteredNames.duplicate], [[], ['FOO', '!!!']]);
+});
+
+test('Store packages read as people know them', async t => {
+  const pc = freshPc(t);
+  const cases = {
+    'Microsoft.WindowsCalculator_11.2401.0.0_x64__8wekyb3d8bbwe': 'Calculator',
+    'Microsoft.MicrosoftStickyNotes_6.0': 'Sticky Notes',
+    'contoso.photoeditor_1.0': 'Contoso Photoeditor',
+    'microsoft.windows.foo': 'Foo',
+    'Microsoft.Windows_1.0': 'Microsoft.Windows',
+    'Microsoft.XboxApp_1.0': undefined,
+    'Microsoft.GamingApp_1.0': 'Xbox',
+    'Microsoft.windowscommunicationsapps_1.0': 'Windows Mail',
+  };
+  for (const folder of Object.keys(cases)) lay(pc, { [`${STORE}\\${folder}\\app.exe`]: 1 });
+  lay(pc, { [`${STORE}\\Empty_1.0\\`]: 0 });
+  const { apps, diagnostics } = await scanAllApps(pc);
+  assert.deepEqual(apps.map(({ name }) => name).sort(), Object.values(cases).filter(Boolean).sort());
+  assert.deepEqual(diagnostics.store?.filteredNames, { noExe: ['Empty_1.0'], duplicate: ['Xbox'] });
+
+  lay(pc, { [`${STORE}\\Microsoft.windowscommunicationsapps_1.0\\HxCalendarAppImm.exe`]: 99 });
+  assert.ok((await scanAllApps(pc)).apps.some(({ name }) => name === 'Windows Calendar'));
+  pc.machine.change(({ denied }) => denied.push(STORE));
+  const { store } = (await scanAllApps(pc)).diagnostics;
+  assert.deepEqual([store?.unreadable, store?.unreadableError, store?.dirsSeen], [true, 'EPERM', 0]);
+});
+
+test('Start Menu shortcuts give applications down to the third folder', async t => {
+  const pc = freshPc(t);
+  shortcuts(pc, {
+    [`${START_MENU}\\a\\b\\c\\Deep - Shortcut.lnk`]: 'C:\\Deep\\deep.exe',
+    [`${START_MENU}\\a\\b\\c\\d\\Too deep.lnk`]: 'C:\\Deep\\deeper.exe',
+    [`${START_MENU}\\Foo™.LNK`]: 'D:\\Gone\\Foo.exe',
+    [`${START_MENU}\\Manual.lnk`]: 'C:\\Foo\\manual.pdf',
+    [`${START_MENU}\\Remove Foo.lnk`]: 'C:\\Foo\\unins000.exe',
+    [`${START_MENU}\\Zoo Uninstaller.lnk`]: 'C:\\Zoo\\ZooUninstaller.exe',
+    [`${START_MENU}\\Update.lnk`]: 'C:\\Foo\\up.exe',
+    [`${START_MENU}\\ - Shortcut.lnk`]: 'C:\\Foo\\any.exe',
+    [`${OWN_START_MENU}\\foo.lnk`]: 'C:\\Foo\\other.exe',
+  });
+  lay(pc, { [`${START_MENU}\\Broken.lnk`]: 'no link', [`${START_MENU}\\desktop.ini`]: 1 });
+  const { apps, diagnostics } = await scanAllApps(pc);
+  const { startMenu } = diagnostics;
+  assert.deepEqual(startMenu?.filtered, { nonExe: 2, uninstaller: 1, generic: 1, noName: 1, duplicate: 1 });
+  assert.deepEqual(startMenu?.dirCounts, [
+    { dir: START_MENU, shortcuts: 8 },
+    { dir: OWN_START_MENU, shortcuts: 1 },
+  ]);
+  assert.equal(startMenu?.shortcutsSeen, 9);
+  assert.deepEqual(
+    apps.map(({ name, installDir }) => `${name} in ${installDir}`),
+    ['Deep in C:\\Deep', 'Foo in D:\\Gone', 'Zoo Uninstaller in C:\\Zoo'],
+  );
+});
+
+test('the merge leaves out games and doubles', async t => {
+  const pc = freshPc(t);
+  const apps = {
+    Foo: 'C:\\Apps\\Foo',
+    'Known Game': 'C:\\Apps\\Known',
+    'In its folder': 'D:\\Tide\\tools',
+    'Around it': 'D:\\Moons',
+    'Overwatch 2': 'C:\\Apps\\OW',
+    'Epic thing': 'C:\\Program Files\\Epic Games\\Thing',
+    'Epic helper': 'C:\\Program Files\\Epic Games\\Launcher\\Portal',
+    'Photos Pro': 'E:\\Photos',
+    'Sequel Launcher': 'C:\\Apps\\Sequel',
+  };
+  for (const [name, dir] of Object.entries(apps)) {
+    pc.registry.set(`HKLM\\${UNINSTALL}\\${name}`, { DisplayName: name, InstallLocation: dir });
+    if (!dir.startsWith('E:')) lay(pc, { [`${dir}\\app.exe`]: 1 });
+  }
+  pc.registry.set(`HKLM\\${UNINSTALL}\\Steam App 9`, { DisplayName: 'Overwatch', InstallLocation: 'C:\\Apps\\OW' });
+  shortcuts(pc, { [`${START_MENU}\\Foo Media Player.lnk`]: 'C:\\x.exe', [`${START_MENU}\\Photos.lnk`]: 'C:\\y.exe' });
+
+  const found = await scanAllApps(pc, [
+    { name: 'Known Game: Gold' },
+    { title: 'Ember Tide', installDir: 'd:/tide/' },
+    { name: 'x', installDir: 'D:\\Moons\\game' },
+    { name: 'Photos' },
+    { name: 'Sequel Launcher 2', installDir: '' },
+    {},
+  ]);
+  assert.deepEqual(
+    found.apps.map(({ name }) => name),
+    ['Epic helper', 'Foo', 'Sequel Launcher', 'Overwatch', 'Photos'],
+  );
+  assert.deepEqual(found.sources, { registry: 4, store: 0, startMenu: 1 });
+  assert.deepEqual(found.diagnostics.filtered, { games: 5, generic: 0, duplicates: 1 });
+  assert.deepEqual(found.diagnostics.filteredNames, {
+    games: [
+      'Around it (in your library)',
+      'Epic thing (inside a games folder)',
+      'In its folder (in your library)',
+      'Known Game (in your library)',
+      'Overwatch 2 (known game title)',
+    ],
+    generic: [],
+    duplicates: ['Foo Media Player'],
+  });
+});
+
+test('a source that fails is left out', async t => {
+  const pc = freshPc(t);
+  shortcuts(pc, { [`${START_MENU}\\Foo.lnk`]: 'C:\\Foo\\Foo.exe' });
+  const run = () => Promise.reject(new Error('broken'));
+  const found = await scanAllApps({ ...pc, commands: { ...pc.commands, run } });
+  assert.deepEqual([found.apps.length, found.diagnostics.registry], [1, null]);
+});

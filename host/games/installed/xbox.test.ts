@@ -1,0 +1,111 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { freshPc } from '../../../platform/standin/pc/testing.ts';
+import { lay } from '../testing.ts';
+import { parseGamingRoot, scanXboxGames } from './xbox.ts';
+
+const MARKER = 'MicrosoftGame.config';
+
+test('the marker file makes a game of its folder or of the folder around it', t => {
+  const generic = 'generic folder name ("Content" is not a game)';
+  const cases: {
+    files: Record<string, number>;
+    games: [name: string, installDir: string, exe: string][];
+    unmatched?: [folder: string, reason: string][];
+    markersSeen?: number;
+  }[] = [
+    {
+      files: { [`C:\\XboxGames\\Nova\\Content\\${MARKER}`]: 1, 'C:\\XboxGames\\Nova\\Content\\nova.exe': 9 },
+      games: [['Nova', 'C:\\XboxGames\\Nova', 'C:\\XboxGames\\Nova\\Content\\nova.exe']],
+    },
+    {
+      files: { [`C:\\XboxGames\\Studio\\Nova™\\${MARKER}`]: 1 },
+      games: [['Nova', 'C:\\XboxGames\\Studio\\Nova™', '']],
+      unmatched: [['C:\\XboxGames\\Studio', `no ${MARKER}`]],
+    },
+    {
+      files: { [`C:\\XboxGames\\Nova\\${MARKER}`]: 1, [`C:\\XboxGames\\Nova\\Extras\\${MARKER}`]: 1 },
+      games: [['Nova', 'C:\\XboxGames\\Nova', '']],
+      unmatched: [['C:\\XboxGames\\Nova\\Extras', 'subfolder of an already-found game']],
+      markersSeen: 2,
+    },
+    {
+      files: { [`C:\\Games\\Content\\${MARKER}`]: 1 },
+      games: [],
+      unmatched: [['C:\\Games\\Content', generic]],
+    },
+    {
+      files: { [`C:\\Games\\XboxGames\\Content\\${MARKER}`]: 1 },
+      games: [],
+      unmatched: [['C:\\Games\\XboxGames\\Content', generic]],
+    },
+    {
+      files: { [`C:\\Program Files\\WindowsApps\\Studio.Nova_1.0.0.0_x64__id\\${MARKER}`]: 1 },
+      games: [['Nova', 'C:\\Program Files\\WindowsApps\\Studio.Nova_1.0.0.0_x64__id', '']],
+    },
+    {
+      files: { [`C:\\XboxGames\\Nova\\${MARKER}`]: 1, [`D:\\Games\\nova!\\${MARKER}`]: 1 },
+      games: [['Nova', 'C:\\XboxGames\\Nova', '']],
+      markersSeen: 2,
+    },
+  ];
+  const pc = freshPc(t);
+  for (const { files, games, unmatched = [], markersSeen = 1 } of cases) {
+    lay(pc, files);
+    const found = scanXboxGames(pc, ['C:', 'D:']);
+    const name = Object.keys(files).join();
+    assert.deepEqual(
+      found.games.map(game => [game.name, game.installDir, game.exe]),
+      games,
+      name,
+    );
+    assert.deepEqual(
+      found.diagnostics.unmatched.map(({ folder, reason }) => [folder, reason]),
+      unmatched,
+      name,
+    );
+    assert.deepEqual([found.diagnostics.markersSeen, found.diagnostics.gamesFound], [markersSeen, games.length], name);
+    for (const folder of ['C:\\XboxGames', 'C:\\Games', 'C:\\Program Files\\WindowsApps', 'D:\\Games'])
+      pc.blockingFiles.remove(folder);
+  }
+});
+
+test('where it looked is told, with what could not be read', t => {
+  const pc = freshPc(t);
+  lay(pc, {
+    'C:\\Program Files\\WindowsApps\\': 0,
+    'C:\\XboxGames\\': 0,
+    'D:\\.GamingRoot': Buffer.from('RGBX\x01\0\0\0M\0y\0G\0a\0m\0e\0s\0\0\0', 'latin1'),
+    'C:\\.GamingRoot': 'RGBX\0.\\XboxGames\\\0',
+    [`D:\\MyGames\\Nova\\${MARKER}`]: 1,
+  });
+  for (let folder = 0; folder < 10; folder++) lay(pc, { [`C:\\XboxGames\\Empty ${folder}\\`]: 0 });
+  pc.machine.change(({ denied }) => denied.push('C:\\Program Files\\WindowsApps', 'C:\\XboxGames\\Empty 3'));
+  const { games, diagnostics } = scanXboxGames(pc, ['C:', 'D:']);
+  assert.deepEqual(
+    games.map(({ name, source }) => [name, source]),
+    [['Nova', 'xbox-gamingroot']],
+  );
+  const roots = ['C:\\XboxGames', 'C:\\Games', 'C:\\WindowsApps', 'D:\\XboxGames', 'D:\\Games', 'D:\\WindowsApps'];
+  assert.deepEqual(diagnostics.rootsChecked, ['C:\\Program Files\\WindowsApps', ...roots, 'D:\\MyGames']);
+  assert.deepEqual(diagnostics.rootsUnreadable, [
+    { dir: 'C:\\Program Files\\WindowsApps', error: 'EPERM' },
+    ...roots.slice(1).map(dir => ({ dir, error: 'ENOENT' })),
+  ]);
+  assert.deepEqual(diagnostics.gamingRoots, [
+    { drive: 'C:', folder: 'XboxGames' },
+    { drive: 'D:', folder: 'MyGames' },
+  ]);
+  assert.deepEqual([diagnostics.subdirsUnreadable, diagnostics.dirsChecked, diagnostics.unmatched.length], [1, 11, 8]);
+});
+
+test('a drive names its games folder in plain letters or not at all', () => {
+  const cases = {
+    'RGBX\0\x01My Games\0': 'My Games',
+    RGBX: '',
+    'RGBXD:\\Games': '',
+    'RGBXSpiele für': '',
+    'RGBX./a/b//': 'a/b',
+  };
+  for (const [text, folder] of Object.entries(cases)) assert.equal(parseGamingRoot(text), folder, text);
+});
