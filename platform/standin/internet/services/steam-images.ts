@@ -1,0 +1,29 @@
+// Steam's image servers: covers, heroes, logos and headers of the made-up games.
+import { gameByAppid, picture } from '../../catalog.ts';
+import { image, type Service } from '../answers.ts';
+
+/** By what the file's name begins with. */
+const KINDS: [start: string, kind: string, ending: string][] = [
+  ['library_600x900', 'cover', 'jpg'],
+  ['library_hero', 'hero', 'jpg'],
+  ['logo', 'logo', 'png'],
+  ['header', 'hero', 'jpg'],
+  ['capsule', 'hero', 'jpg'],
+  ['hero_capsule', 'cover', 'jpg'],
+  ['page_bg', 'hero', 'jpg'],
+  ['page.bg', 'hero', 'jpg'],
+  ['ss_', 'hero', 'jpg'],
+];
+
+export const steamImages: Service = {
+  hosts: ['steamstatic.com', 'akamaihd.net', 'media.steampowered.com'],
+  cors: true,
+  answer({ url }) {
+    const [, appid = '', file = ''] = /\/apps\/(\d+)\/(?:.*\/)?([^/]+)$/.exec(url.pathname) ?? [];
+    const achievement = /^ach-\d+\.jpg$/.exec(file);
+    if (achievement) return image(picture(file));
+    const game = gameByAppid(appid);
+    const [, kind, ending] = KINDS.find(([start]) => file.startsWith(start)) ?? [];
+    return game && kind && ending ? image(picture(`${game.key}-${kind}.${ending}`), ending) : null;
+  },
+};
