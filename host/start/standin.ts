@@ -4,4 +4,4 @@ import { createStandIn } from '../../platform/standin/index.ts';
 import { runHost } from './start.ts';
 
 const appDir = import.meta.dirname;
-runHost(createStandIn({ appDir, pcFolder: join(appDir, '../.cache/pc'), args: process.argv.slice(2) }));
+runHost(() => createStandIn({ appDir, pcFolder: join(appDir, '../.cache/pc'), args: process.argv.slice(2) }));

@@ -4,18 +4,24 @@ import { decideLaunch } from '../../setup/launch-mode.ts';
 import { createUpdateSettings } from '../../setup/update/settings.ts';
 import { attempt } from '../attempt.ts';
 import { createDiagnostics } from '../diagnostics/diagnostics.ts';
-import { diagReason } from '../diagnostics/words.ts';
+import { diagReason, messageOf } from '../diagnostics/words.ts';
 import { createHub } from '../hub.ts';
 import { comeToFront, takeFace } from './face.ts';
 
-/** What each start file calls with its platform. */
-export function runHost(platform: Platform) {
-  const diagnostics = createDiagnostics(platform);
-  // One feature's slip must not take the hub away from the user.
-  const logSlip = (error: unknown) => diagnostics.mainDiag('app', `unexpected failure: ${diagReason(error)}`);
-  process.on('uncaughtException', logSlip);
-  process.on('unhandledRejection', logSlip);
-  startHost(platform, diagnostics);
+/** What each start file calls. Whatever keeps the hub from starting is told in one sentence. */
+export function runHost(createPlatform: () => Platform) {
+  try {
+    const platform = createPlatform();
+    const diagnostics = createDiagnostics(platform);
+    startHost(platform, diagnostics);
+    // From now on one feature's slip must not take the hub away from the user.
+    const logSlip = (error: unknown) => diagnostics.mainDiag('app', `unexpected failure: ${diagReason(error)}`);
+    process.on('uncaughtException', logSlip);
+    process.on('unhandledRejection', logSlip);
+  } catch (error) {
+    console.error(`Zolvarin could not start: ${messageOf(error)}`);
+    process.exit(1);
+  }
 }
 
 export function startHost(platform: Platform, diagnostics = createDiagnostics(platform)) {
@@ -25,7 +31,10 @@ export function startHost(platform: Platform, diagnostics = createDiagnostics(pl
 
   const { mode } = decideLaunch(platform);
   const isHub = mode === 'app';
-  if (!takeFace(platform, mode)) return app.quit();
+  if (!takeFace(platform, mode)) {
+    console.log('Zolvarin is already open: its window comes to the front.');
+    return app.quit();
+  }
   app.on('secondInstance', () => comeToFront(platform));
 
   if (isHub) diagnostics.loadInstallOutcomes();
