@@ -64,12 +64,14 @@ const SWITCHES = [
 /** Shop pages in a frame keep their sign-in cookies only if the profile says so from its first start on. */
 function prepareProfile(profileDir: string) {
   const preferences = join(profileDir, 'Default', 'Preferences');
-  mkdirSync(join(profileDir, 'Default'), { recursive: true });
-  if (existsSync(preferences)) return;
-  writeFileSync(
-    preferences,
-    JSON.stringify({ profile: { block_third_party_cookies: false, cookie_controls_mode: 0 } }),
-  );
+  const allowed = { profile: { block_third_party_cookies: false, cookie_controls_mode: 0 } };
+  try {
+    mkdirSync(join(profileDir, 'Default'), { recursive: true });
+    if (!existsSync(preferences)) writeFileSync(preferences, JSON.stringify(allowed));
+  } catch (error) {
+    const { code } = error as NodeJS.ErrnoException;
+    throw new Error(`The folder for what the hub's page stores cannot be used (${code}): ${profileDir}`);
+  }
 }
 
 /** Chromium writes page storage a moment after the page is gone, and forgets what is not yet written when it ends. */
@@ -141,6 +143,7 @@ export async function startChromium({ profileDir, unseen, screen }: ChromiumOpti
       .find(line => /Missing X server|cannot|failed|error/i.test(line) && !/dbus/.test(line));
     throw failed(`ended before the window opened${reason ? `: ${reason.replace(/^\[[^\]]*\]\s*/, '')}` : '.'}`);
   });
+  tooSoon.catch(() => {}); // it may come before anyone waits for it
   let limit: NodeJS.Timeout | undefined;
   const tooLate = new Promise<never>((_, reject) => {
     limit = setTimeout(() => reject(failed('did not answer.')), START_LIMIT_MS);
@@ -169,6 +172,5 @@ export async function startChromium({ profileDir, unseen, screen }: ChromiumOpti
     throw error;
   } finally {
     clearTimeout(limit);
-    tooSoon.catch(() => {});
   }
 }

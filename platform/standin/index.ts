@@ -57,7 +57,7 @@ export function createStandIn(options: StandInOptions): StandIn {
   const lifetime = createLifetime({
     async start() {
       chromium = await startChromium({ profileDir: pc.locate(profileDir), unseen, screen });
-      void chromium.ended.then(() => windows.allGone());
+      void chromium.ended.then(chromiumEnded);
       root = await chromium.browser.target().createCDPSession();
       await requests.watch(root);
       await windows.begin(chromium.browser, root);
@@ -70,6 +70,13 @@ export function createStandIn(options: StandInOptions): StandIn {
     },
     exit: options.exit ?? (code => process.exit(code)),
   });
+
+  function chromiumEnded() {
+    if (lifetime.isEnding()) return;
+    console.error('Chromium, which shows the window of the hub here, has ended unexpectedly. Start the hub again.');
+    lifetime.quit(1);
+    windows.allGone();
+  }
 
   const internet = options.internet ?? 'http://127.0.0.1:9/';
   const route = (url: string) => `${internet}?u=${encodeURIComponent(url)}`;
@@ -103,6 +110,11 @@ export function createStandIn(options: StandInOptions): StandIn {
   });
 
   if (!options.exit) {
+    if (unseen) {
+      lifetime.on('ready', () =>
+        console.log('There is no display here, so the hub runs unseen. "npm run look" takes pictures of it.'),
+      );
+    }
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => lifetime.quit());
   }
 

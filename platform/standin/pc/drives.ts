@@ -1,6 +1,6 @@
 // Windows paths on the pretend PC's drives: one folder for each letter.
 // Either slash will do and letter case does not matter, as on Windows.
-import { lstatSync, readdirSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, statSync } from 'node:fs';
 import { join, win32 } from 'node:path';
 import { isWindowsPath } from '../../paths.ts';
 
@@ -19,7 +19,8 @@ export function createDrives(folder: string, letters: () => readonly string[]): 
 
   /** The name as it is spelled on the disk. */
   function spelled(parent: string, name: string): string {
-    const found = statSync(parent, { throwIfNoEntry: false });
+    // Something below a file is simply not there.
+    const found = existsSync(parent) ? statSync(parent) : undefined;
     if (!found?.isDirectory()) return name;
     let listing = listings.get(parent);
     if (listing?.changedMs !== found.mtimeMs) {
@@ -39,7 +40,7 @@ export function createDrives(folder: string, letters: () => readonly string[]): 
       const drive = join(folder, letter.toUpperCase());
       const names = rest.split('\\').filter(name => name && name !== '..');
       const exact = join(drive, ...names);
-      if (lstatSync(exact, { throwIfNoEntry: false })) return exact;
+      if (existsSync(exact)) return exact;
       return names.reduce((parent, name) => join(parent, spelled(parent, name)), drive);
     },
     windowsPath(real) {
