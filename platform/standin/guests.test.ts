@@ -1,17 +1,17 @@
 import assert from 'node:assert/strict';
-import type { IncomingMessage } from 'node:http';
 import { after, before, test } from 'node:test';
 import type { FilteredRequest } from '../platform.ts';
+import { html, type Visit } from './internet/answers.ts';
 import type { GuestView } from './page/guest-views.ts';
 import { openShell } from './testing.ts';
 
 const filtered: FilteredRequest[] = [];
 const popups: string[] = [];
-const received: Record<string, IncomingMessage['headers']> = {};
-const page = (text: string) => (request: IncomingMessage) => {
-  received[text] = request.headers;
-  return `<h1>${text}</h1><a id="next" href="https://shop.example/next">next</a><a id="out" target="_blank" href="/popup">out</a>
-    <script src="https://ads.example/ad.js"></script><script src="https://cdn.example/app.js"></script>`;
+const received: Record<string, Visit['headers']> = {};
+const page = (text: string) => (visit: Visit) => {
+  received[text] = visit.headers;
+  return html(`<h1>${text}</h1><a id="next" href="https://shop.example/next">next</a><a id="out" target="_blank" href="/popup">out</a>
+    <script src="https://ads.example/ad.js"></script><script src="https://cdn.example/app.js"></script>`);
 };
 
 let shell: Awaited<ReturnType<typeof openShell>>;
@@ -22,7 +22,7 @@ before(async () => {
       'https://shop.example/next': page('next'),
       'https://cdn.example/app.js': 'document.body.dataset.app = navigator.userAgent',
       'https://ads.example/ad.js': 'document.body.dataset.ad = "shown"',
-      'https://www.video.example/embed/1': request => `<p>${request.headers.referer}</p>`,
+      'https://www.video.example/embed/1': ({ headers }) => html(`<p>${headers.referer}</p>`),
     },
     prepare({ web }) {
       web.filterRequests('persist:shop', request => {

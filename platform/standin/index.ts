@@ -3,19 +3,18 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { Browser, CDPSession } from 'puppeteer-core';
-import { createFetch } from '../node/fetch.ts';
 import { joinPath } from '../paths.ts';
-import type { AppFiles, Platform } from '../platform.ts';
+import type { AppFiles, Fetch, Platform } from '../platform.ts';
 import { type Chromium, startChromium } from './chromium.ts';
 import { createImageDecoder } from './images.ts';
 import { takeLock } from './instance-lock.ts';
+import { type Internet, startInternet } from './internet/index.ts';
 import { createLifetime } from './lifetime.ts';
 import { createMetrics } from './metrics.ts';
 import { createBridgeEnd } from './page-bridge.ts';
 import { createPretendPc, type PretendPc } from './pc/index.ts';
 import { createRequests } from './requests.ts';
 import { createSecrets } from './secrets.ts';
-import { createPretendWeb } from './web.ts';
 import { createWindows } from './windows.ts';
 import type { Point } from './wire.ts';
 
@@ -24,8 +23,8 @@ export interface StandInOptions {
   appDir: string;
   /** The folder that is the PC; made when missing. */
   pcFolder: string;
-  /** A loopback server that plays every outside host: the address asked for stands in `u`. */
-  internet?: string;
+  /** One with answers of the caller's own; a fresh one when left out. */
+  internet?: Internet;
   /** What stands after the program on the command line. */
   args?: readonly string[];
   /** Shows no window even where there is a display. */
@@ -46,6 +45,7 @@ const hasDisplay = () => process.platform === 'darwin' || Boolean(process.env.DI
 export function createStandIn(options: StandInOptions): StandIn {
   const { appDir, pcFolder, args = [], unseen = !hasDisplay(), screen = { width: 1920, height: 1080 } } = options;
   const pc = createPretendPc({ folder: pcFolder });
+  const online = options.internet ? Promise.resolve(options.internet) : startInternet();
   const appData = pc.env.APPDATA ?? '';
 
   let chromium: Chromium | undefined;
@@ -56,6 +56,7 @@ export function createStandIn(options: StandInOptions): StandIn {
 
   const lifetime = createLifetime({
     async start() {
+      requests.connect((await online).url);
       chromium = await startChromium({ profileDir: pc.locate(profileDir), unseen, screen });
       void chromium.ended.then(chromiumEnded);
       root = await chromium.browser.target().createCDPSession();
@@ -66,6 +67,7 @@ export function createStandIn(options: StandInOptions): StandIn {
       await chromium?.close();
       requests.close();
       pc.shutDown();
+      if (!options.internet) (await online).close();
       releaseLock?.();
     },
     exit: options.exit ?? (code => process.exit(code)),
@@ -78,10 +80,7 @@ export function createStandIn(options: StandInOptions): StandIn {
     windows.allGone();
   }
 
-  const internet = options.internet ?? 'http://127.0.0.1:9/';
-  const route = (url: string) => `${internet}?u=${encodeURIComponent(url)}`;
   const requests = createRequests({
-    route,
     guestOf: frameId =>
       windows
         .all()
@@ -118,7 +117,7 @@ export function createStandIn(options: StandInOptions): StandIn {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => lifetime.quit());
   }
 
-  const fetch = createFetch(createPretendWeb(route));
+  const fetch: Fetch = async (url, init) => (await online).fetch(url, init);
   const appFiles: AppFiles = {
     exists: path => pc.blockingFiles.exists(join(appDir, path)),
     readText: path => readFileSync(join(appDir, path), 'utf8'),

@@ -11,8 +11,6 @@ type Scheme = 'https' | 'pinasset';
 type HeaderChange = Parameters<Web['rewriteHeaders']>[1];
 
 export interface RequestsOptions {
-  /** Where the pretend internet answers for this address. */
-  route(url: string): string;
   guestOf(frameId: string): Guest | undefined;
   answerRead(frameId: string, name: string, request: ReadRequest): unknown;
 }
@@ -34,11 +32,13 @@ function bodyOf({ postDataEntries }: Protocol.Network.Request): Uint8Array | nul
   return Buffer.concat(postDataEntries.map(({ bytes }) => Buffer.from(bytes ?? '', 'base64')));
 }
 
-export function createRequests({ route, guestOf, answerRead }: RequestsOptions) {
+export function createRequests({ guestOf, answerRead }: RequestsOptions) {
   const schemes = new Map<Scheme, SchemeHandler>();
   const filters = new Map<string, Parameters<Web['filterRequests']>[1]>();
   const changes: { tests: RegExp[]; change: HeaderChange }[] = [];
   const outlet = createOutlet();
+  let internet = '';
+  const route = (url: string) => `${internet}?u=${encodeURIComponent(url)}`;
   /** Requests the host still works on, by the frame that wants them. */
   const running = new Map<string, Set<AbortController>>();
 
@@ -119,6 +119,10 @@ export function createRequests({ route, guestOf, answerRead }: RequestsOptions) 
   }
 
   return {
+    /** Where the pretend internet listens. */
+    connect(url: string) {
+      internet = url;
+    },
     outgoing,
     handleScheme: (scheme: Scheme, handler: SchemeHandler) => void schemes.set(scheme, handler),
     filterRequests: ((partition, decide) => void filters.set(partition, decide)) satisfies Web['filterRequests'],

@@ -1,18 +1,19 @@
 // A stand-in with a fresh PC, one small page and a few outside addresses, for the tests of the window shell itself.
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer, type IncomingMessage, type RequestListener } from 'node:http';
+import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import type { WindowOptions } from '../platform.ts';
 import { createStandIn, type StandIn } from './index.ts';
+import { type Internet, startInternet } from './internet/index.ts';
 
 export interface ShellTest {
   /** The page's markup. */
   html?: string;
-  /** What lies at an outside address; everything else is not found. */
-  sites?: Record<string, string | ((request: IncomingMessage) => string)>;
+  /** What lies at an outside address: a page, or what to make of a visit. */
+  sites?: Record<string, Parameters<Internet['serve']>[1]>;
   /** Registers the host's handlers, before any page exists. */
   prepare?(platform: StandIn): void;
   window?: Partial<WindowOptions>;
@@ -36,24 +37,14 @@ async function serve(port: number, answer: RequestListener) {
   };
 }
 
-const serveSites = (sites: NonNullable<ShellTest['sites']>) =>
-  serve(0, (request, response) => {
-    const url = new URL(request.url ?? '/', 'http://127.0.0.1').searchParams.get('u') ?? '';
-    const site = sites[url];
-    response.writeHead(site === undefined ? 404 : 200, {
-      'content-type': 'text/html',
-      'access-control-allow-origin': '*',
-    });
-    response.end(typeof site === 'function' ? site(request) : site);
-  });
-
 export async function openShell({ html = '', sites = {}, prepare, port = 0, ...more }: ShellTest = {}) {
   const folder = more.folder ?? mkdtempSync(join(tmpdir(), 'shell-'));
   writeFileSync(join(folder, 'package.json'), '{"version":"1.2.3"}');
   const [server, internet] = await Promise.all([
     serve(port, (_, response) => response.setHeader('content-type', 'text/html').end(html)),
-    serveSites(sites),
+    startInternet(),
   ]);
+  for (const [url, site] of Object.entries(sites)) internet.serve(url, site);
 
   let hasEnded = () => {};
   const ended = new Promise<void>(resolve => {
@@ -62,7 +53,7 @@ export async function openShell({ html = '', sites = {}, prepare, port = 0, ...m
   const platform = createStandIn({
     appDir: folder,
     pcFolder: join(folder, 'pc'),
-    internet: internet.url,
+    internet,
     unseen: !process.env.DISPLAY,
     exit: hasEnded,
   });
