@@ -4,6 +4,7 @@ import { readFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
+import { build } from 'esbuild';
 import { type Browser, launch, type Page } from 'puppeteer-core';
 import { findChromium } from '../platform/standin/find-chromium.mjs';
 
@@ -25,6 +26,8 @@ export interface PageOptions {
   width?: number;
   height?: number;
   reducedMotion?: boolean;
+  /** Runs in an empty page in place of the dashboard; imports are counted from the repository's root. */
+  code?: string;
 }
 
 export interface OpenedPage {
@@ -48,6 +51,16 @@ const launchBrowser = () =>
     ],
   });
 
+async function bundleCode(contents: string) {
+  const result = await build({
+    stdin: { contents, resolveDir: process.cwd(), loader: 'ts' },
+    bundle: true,
+    write: false,
+    format: 'iife',
+  });
+  return result.outputFiles[0]?.text ?? '';
+}
+
 async function serveApplication() {
   const server = createServer(async (request, response) => {
     const path = decodeURIComponent(new URL(request.url ?? '/', 'http://127.0.0.1').pathname);
@@ -60,6 +73,7 @@ async function serveApplication() {
     }
   });
   await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening));
+  server.unref();
   return { server, url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` };
 }
 
@@ -82,7 +96,8 @@ export async function openPage(options: PageOptions = {}): Promise<OpenedPage> {
     }
   }, options.storage ?? {});
   if (options.desktop) await page.evaluateOnNewDocument(`window.desktop = (${options.desktop})();`);
-  await page.goto(`${url}/`);
+  if (options.code) await page.addScriptTag({ content: await bundleCode(options.code) });
+  else await page.goto(`${url}/`);
 
   return {
     page,

@@ -108,8 +108,8 @@ export function ddOpen(rec: DropdownRecord | null | undefined, focusOpt = false)
 
 function place({ btn, menu, wrap }: DropdownRecord) {
   const at = btn.getBoundingClientRect();
-  const width = Math.max(at.width, menu.offsetWidth);
-  const height = menu.offsetHeight;
+  menu.style.minWidth = `${at.width}px`;
+  const { width, height } = menu.getBoundingClientRect();
   const wantedLeft = wrap.closest('.set-ctl') ? at.right - width : at.left;
   const left = Math.max(EDGE_PX, Math.min(wantedLeft, innerWidth - width - EDGE_PX));
   const below = at.bottom + GAP_PX;
@@ -120,7 +120,6 @@ function place({ btn, menu, wrap }: DropdownRecord) {
     menu.style.left = `${x.toFixed(1)}px`;
     menu.style.top = `${y.toFixed(1)}px`;
   };
-  menu.style.minWidth = `${at.width}px`;
   put(left, top);
   // Inside a window with a blurred background the place counts from that window, which may be scrolled.
   const painted = menu.getBoundingClientRect();
