@@ -8,6 +8,7 @@ import type { Page } from 'puppeteer-core';
 import { LOCAL_SERVER_PORTS } from '../host/page/server.ts';
 import { startHost } from '../host/start/start.ts';
 import { createStandIn, type StandIn } from '../platform/standin/index.ts';
+import { type Internet, startInternet } from '../platform/standin/internet/index.ts';
 import { application } from './page.ts';
 import { until } from './until.ts';
 
@@ -21,6 +22,7 @@ export interface HubOptions {
 export interface OpenedHub {
   page: Page;
   platform: StandIn;
+  internet: Internet;
   pcFolder: string;
   close(options?: { keepPc: boolean }): Promise<void>;
 }
@@ -43,7 +45,14 @@ export async function openHub({ pcFolder = mkdtempSync(join(tmpdir(), 'zolvarin-
   const ended = new Promise<void>(resolve => {
     hasEnded = resolve;
   });
-  const platform = createStandIn({ appDir: application, pcFolder, unseen: true, exit: hasEnded });
+  const internet = await startInternet();
+  const platform = createStandIn({
+    appDir: application,
+    pcFolder,
+    internet: internet.url,
+    unseen: true,
+    exit: hasEnded,
+  });
   prepare?.(platform);
   startHost(platform);
   await new Promise<void>(ready => platform.app.on('ready', ready));
@@ -56,10 +65,12 @@ export async function openHub({ pcFolder = mkdtempSync(join(tmpdir(), 'zolvarin-
   const hub: OpenedHub = {
     page,
     platform,
+    internet,
     pcFolder,
     async close({ keepPc } = { keepPc: false }) {
       platform.app.quit();
       await ended;
+      internet.close();
       if (!keepPc) rmSync(pcFolder, { recursive: true, force: true });
     },
   };
