@@ -15,6 +15,10 @@ export interface Machine {
   links: Record<string, string>;
   /** Folders that the user may not list. */
   denied: string[];
+  /** What the user picks when a test has not said otherwise. */
+  usualPicks?: { file: string; folder: string };
+  /** Which furniture it has; none on an empty PC. */
+  furnished?: number;
 }
 
 export interface RegistryValue {

@@ -22,7 +22,7 @@ export function createShell({ machine, processes, locate }: ShellParts) {
     opened: [] as string[],
     /** Every picker that was shown. */
     dialogs: [] as (PickFileOptions | PickFolderOptions)[],
-    /** What the user picks next; null cancels, and so does an empty list. */
+    /** What the user picks next; null cancels. */
     picks: [] as (string | null)[],
   };
 
@@ -56,9 +56,10 @@ export function createShell({ machine, processes, locate }: ShellParts) {
     processes.start(game, { parent: pid, steamAppid });
   }
 
-  function pick(options: PickFileOptions | PickFolderOptions) {
+  function pick(kind: 'file' | 'folder', options: PickFileOptions | PickFolderOptions) {
     log.dialogs.push(options);
-    return log.picks.shift() ?? null;
+    const next = log.picks.shift();
+    return next === undefined ? (machine.read().usualPicks?.[kind] ?? null) : next;
   }
 
   const system: Omit<System, 'cursor'> = {
@@ -69,8 +70,8 @@ export function createShell({ machine, processes, locate }: ShellParts) {
       if (/\.exe$/i.test(path)) processes.start(path, { cwd: win32.dirname(path) });
       return '';
     },
-    pickFile: async options => pick(options),
-    pickFolder: async options => pick(options),
+    pickFile: async options => pick('file', options),
+    pickFolder: async options => pick('folder', options),
     async fileIcon(path) {
       const file = locate(path);
       if (!/\.exe$/i.test(path) || !existsSync(file)) return null;

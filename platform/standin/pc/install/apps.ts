@@ -55,7 +55,9 @@ export function installApp(pc: PretendPc, request: AppRequest): Installed {
   if (startMenu) addShortcut(pc, { name: app.name, target: installed.exe, forUser });
   if (packageId) {
     const entry = { name: app.name, id: packageId, version, publisher, homepage };
-    pc.machine.change(({ catalog }) => void catalog.push(entry));
+    pc.machine.change(machine => {
+      machine.catalog = [...machine.catalog.filter(({ id }) => id !== packageId), entry];
+    });
   }
   return installed;
 }
