@@ -46,13 +46,7 @@ export async function openHub({ pcFolder = mkdtempSync(join(tmpdir(), 'zolvarin-
     hasEnded = resolve;
   });
   const internet = await startInternet();
-  const platform = createStandIn({
-    appDir: application,
-    pcFolder,
-    internet: internet.url,
-    unseen: true,
-    exit: hasEnded,
-  });
+  const platform = createStandIn({ appDir: application, pcFolder, internet, unseen: true, exit: hasEnded });
   prepare?.(platform);
   startHost(platform);
   await new Promise<void>(ready => platform.app.on('ready', ready));
