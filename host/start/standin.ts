@@ -1,7 +1,12 @@
 // The hub on any machine with Chromium. Its pretend PC lies beside the built application and stays.
 import { join } from 'node:path';
 import { createStandIn } from '../../platform/standin/index.ts';
+import { furnish } from '../../platform/standin/pc/furnished.ts';
 import { runHost } from './start.ts';
 
 const appDir = import.meta.dirname;
-runHost(() => createStandIn({ appDir, pcFolder: join(appDir, '../.cache/pc'), args: process.argv.slice(2) }));
+runHost(() => {
+  const platform = createStandIn({ appDir, pcFolder: join(appDir, '../.cache/pc'), args: process.argv.slice(2) });
+  furnish(platform.pc);
+  return platform;
+});
