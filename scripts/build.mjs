@@ -95,14 +95,18 @@ async function copyAssets(out) {
   await cp(from('node_modules/hls.js/dist/hls.min.js'), join(out, 'app/hls.min.js'));
 }
 
+/** Where tests, pictures and measurements find the application; `npm start` has its own. */
+export const testedApplication = join(root, '.cache/tests-app');
+
 /** A running hub reads its pages from this folder, so the new one takes the old one's place whole. */
 export async function build(out = join(root, 'dist')) {
   const fresh = `${out}.${process.pid}`;
   await mkdir(join(fresh, 'app'), { recursive: true });
   await Promise.all([buildHost(fresh), ...PAGES.map(page => buildPage(fresh, page)), copyAssets(fresh)]);
-  await rm(out, { recursive: true, force: true });
+  await rename(out, `${fresh}.old`).catch(() => {}); // the first build finds nothing there
   // Another start may have been quicker: its build is as new as ours.
   await rename(fresh, out).catch(() => rm(fresh, { recursive: true }));
+  await rm(`${fresh}.old`, { recursive: true, force: true });
 }
 
 if (process.argv[1] === import.meta.filename) await build();

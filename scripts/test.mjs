@@ -8,12 +8,12 @@ import { join } from 'node:path';
 import { root, setUp } from './setup.mjs';
 
 setUp();
-const { build, pageScripts } = await import('./build.mjs');
+const { build, testedApplication } = await import('./build.mjs');
+const { inNode } = await import('./load.mjs');
 const { build: bundle } = await import('esbuild');
 
 const words = process.argv.slice(2);
 const out = join(root, '.cache/tests');
-const application = join(root, '.cache/tests-app');
 const FOLDERS = ['bridge', 'platform', 'host', 'setup', 'dashboard', 'tests'];
 
 async function bundleTests() {
@@ -28,21 +28,7 @@ async function bundleTests() {
     .sort();
   await rm(out, { recursive: true, force: true });
   await mkdir(out, { recursive: true });
-  await bundle({
-    absWorkingDir: root,
-    entryPoints: files,
-    outdir: out,
-    outbase: '.',
-    outExtension: { '.js': '.mjs' },
-    bundle: true,
-    platform: 'node',
-    target: 'node20',
-    format: 'esm',
-    packages: 'external',
-    plugins: [pageScripts],
-    sourcemap: 'inline',
-    logLevel: 'error',
-  });
+  await bundle({ ...inNode, entryPoints: files, outdir: out, outbase: '.', outExtension: { '.js': '.mjs' } });
   return files.map(file => join(out, file.replace(/\.ts$/, '.mjs')));
 }
 
@@ -67,7 +53,7 @@ function check(name, program, args, options = {}) {
 }
 
 const bin = name => join(root, 'node_modules/.bin', name);
-const [files] = await Promise.all([bundleTests(), build(application)]);
+const [files] = await Promise.all([bundleTests(), build(testedApplication)]);
 
 const checks = words.length
   ? []

@@ -15,12 +15,17 @@ import { until } from './until.ts';
 export interface HubOptions {
   /** Goes on with the PC of an earlier hub. */
   pcFolder?: string;
+  /** What the page finds in its storage. */
+  storage?: Record<string, unknown>;
+  screen?: { width: number; height: number };
   /** Before the host starts. */
-  prepare?(platform: StandIn): void;
+  prepare?(platform: StandIn, internet: Internet): void;
 }
 
 export interface OpenedHub {
   page: Page;
+  /** The host's own log, oldest line first. */
+  log(): Promise<string[]>;
   platform: StandIn;
   internet: Internet;
   pcFolder: string;
@@ -39,25 +44,46 @@ async function usePortOf(pcFolder: string) {
   LOCAL_SERVER_PORTS.splice(0, LOCAL_SERVER_PORTS.length, port);
 }
 
-export async function openHub({ pcFolder = mkdtempSync(join(tmpdir(), 'zolvarin-pc-')), prepare }: HubOptions = {}) {
+/** Starts the page anew on this storage. */
+async function useStorage(page: Page, storage: Record<string, unknown>) {
+  await page.evaluate(entries => {
+    localStorage.clear();
+    for (const [key, value] of Object.entries(entries)) {
+      localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value));
+    }
+  }, storage);
+  await page.reload();
+}
+
+export async function openHub(options: HubOptions = {}) {
+  const { pcFolder = mkdtempSync(join(tmpdir(), 'zolvarin-pc-')), storage, screen, prepare } = options;
   await usePortOf(pcFolder);
   let hasEnded = () => {};
   const ended = new Promise<void>(resolve => {
     hasEnded = resolve;
   });
   const internet = await startInternet();
-  const platform = createStandIn({ appDir: application, pcFolder, internet, unseen: true, exit: hasEnded });
-  prepare?.(platform);
+  const platform = createStandIn({
+    appDir: application,
+    pcFolder,
+    internet,
+    unseen: true,
+    screen,
+    exit: hasEnded,
+  });
+  prepare?.(platform, internet);
   startHost(platform);
   await new Promise<void>(ready => platform.app.on('ready', ready));
 
-  const servedPage = async () => (await platform.browser().pages()).find(page => page.url().startsWith('http:'));
-  await until(servedPage, 30_000);
-  const page = (await servedPage()) as Page;
+  // Asked for early: the library loses its way among frames that are there before it looks.
+  const [page] = (await platform.browser().pages()) as [Page];
+  await until(() => page.url().startsWith('http:'), 30_000);
   await page.waitForFunction(() => document.readyState === 'complete');
+  if (storage) await useStorage(page, storage);
 
   const hub: OpenedHub = {
     page,
+    log: () => page.evaluate('desktop.mainDiag().then(({ lines }) => lines)') as Promise<string[]>,
     platform,
     internet,
     pcFolder,

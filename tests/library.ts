@@ -1,4 +1,36 @@
-// A made-up library of any size, as page storage holds it.
+// Made-up libraries, as page storage holds them.
+import { APPS, GAMES } from '../platform/standin/catalog.ts';
+
+/** The library of someone who plays: the games and programs that the stand-in knows, with all their pictures. */
+export function madeUpLibrary(): Record<string, unknown> {
+  const keys = GAMES.map(({ appid }) => String(appid));
+  const mapOf = (value: (index: number) => unknown) =>
+    Object.fromEntries(keys.map((key, index) => [key, value(index)]));
+  return {
+    'zolvarin-setup-done-v1': '1',
+    'zolvarin-steam-sync-v1': {
+      hours: mapOf(index => (index % 6 === 5 ? '' : `${Math.round(240 / (index + 1.3)) + 2} hrs`)),
+      added: GAMES.map(({ name, appid }) => ({ title: name, appid, hours: '' })),
+    },
+    'zolvarin-installed-v1': mapOf(index => index % 3 !== 2),
+    'zolvarin-ratings-v1': mapOf(index => (index % 4 === 3 ? 0 : 5 - (index % 3))),
+    'zolvarin-pins-v1': keys.slice(0, 12),
+    'zolvarin-collections-v1': [
+      { id: 'coll-evenings', name: 'Quiet evenings', games: keys.filter((_, index) => index % 3 === 0), sort: 'name' },
+      {
+        id: 'coll-friends',
+        name: 'With friends',
+        games: keys.filter((_, index) => index % 5 === 1),
+        sort: 'hours-desc',
+      },
+    ],
+    'zolvarin-apps-v1': APPS.map(({ name, kind }) => ({
+      title: name,
+      sub: kind,
+      exe: `C:\\Program Files\\${name}\\${name}.exe`,
+    })),
+  };
+}
 
 const WORDS = [
   'Amber',
@@ -18,7 +50,7 @@ const PLATFORMS = ['epic', 'gog', 'ubisoft', 'ea', 'xbox', 'standalone'];
 const titleOf = (index: number) =>
   `${WORDS[index % WORDS.length]} ${WORDS[(index * 7 + 3) % WORDS.length]} ${Math.floor(index / WORDS.length) + 1}`;
 
-/** Half from Steam, half from elsewhere; every game rated, half of them changed by hand, a tenth pinned. */
+/** Any number of plain games. Half from Steam, half from elsewhere; every game rated, half of them changed by hand, a tenth pinned. */
 export function libraryOf(count: number): Record<string, unknown> {
   const indexes = Array.from({ length: count }, (_, index) => index);
   const fromSteam = indexes.filter(index => index % 2 === 0);

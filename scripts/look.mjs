@@ -1,0 +1,126 @@
+// Takes pictures of the running hub: `npm run look -- home library`.
+// Each look has a hub, a PC and a library of its own, so several may run side by side.
+import { mkdir } from 'node:fs/promises';
+import { join, relative } from 'node:path';
+import { root, setUp } from './setup.mjs';
+
+const HELP = `npm run look -- [options] steps …
+
+A step is the name of a view, which is opened and photographed, or one of:
+  click=<selector>   hover=<selector>   key=<key>, such as Escape or ArrowDown   type=<text>
+  wait=<milliseconds or selector>   eval=<script in the page>   shot=<name of a picture>
+A last picture is taken when steps follow the last one.
+
+  --size=1280x720    the size of the screen; 1920x1080 unless told
+  --theme=white      the page's theme
+  --games=3000       a large plain library in place of the made-up one; 0 for a first start
+  --out=<folder>     where the pictures go; .cache/look unless told
+
+  npm run look -- home library
+  npm run look -- library click=.lib-tile wait=500 shot=detail --theme=white`;
+
+/** What opens each view. */
+const VIEWS = {
+  home: '#tab-home',
+  whatsnew: '#tab-whatsnew',
+  collections: '#tab-collections',
+  library: '#tab-library',
+  apps: '#tab-apps',
+  dailies: '#tab-dailies',
+  shop: '.shop-item[data-shop]',
+  deals: '#shop-deals-btn',
+};
+const ACTIONS = ['click', 'hover', 'key', 'type', 'wait', 'eval', 'shot'];
+
+function readArguments(words) {
+  const options = { size: '1920x1080', theme: '', games: '', out: join(root, '.cache/look') };
+  const steps = [];
+  for (const word of words) {
+    const [, name, value = ''] = /^([\w-]+)(?:=(.*))?$/s.exec(word) ?? [];
+    if (name?.startsWith('--') && name.slice(2) in options) options[name.slice(2)] = value;
+    else if (word in VIEWS) steps.push(['view', word]);
+    else if (ACTIONS.includes(name)) steps.push([name, value]);
+    else stop(`"${word}" is no view and no step.\n\n${HELP}`);
+  }
+  const [width, height] = options.size.split('x').map(Number);
+  if (!width || !height) stop(`"${options.size}" is no size such as 1280x720.`);
+  return { ...options, steps, screen: { width, height } };
+}
+
+function stop(reason) {
+  console.error(reason);
+  process.exit(1);
+}
+
+const { steps, screen, theme, games, out } = readArguments(process.argv.slice(2));
+if (!steps.length) stop(HELP);
+
+setUp();
+const { build, testedApplication } = await import('./build.mjs');
+const { load } = await import('./load.mjs');
+const [{ openHub }, { libraryOf, madeUpLibrary }] = await Promise.all([
+  load('tests/hub.ts'),
+  load('tests/library.ts'),
+  build(testedApplication),
+  mkdir(out, { recursive: true }),
+]);
+
+// The host's log would bury what matters here.
+const print = console.log;
+console.log = console.info = console.warn = () => {};
+
+const settings = theme ? { 'zolvarin-settings-v1': { auroraTheme: theme, cardTheme: 'same' } } : {};
+const library = games === '' ? madeUpLibrary() : Number(games) ? libraryOf(Number(games)) : {};
+const hub = await openHub({ storage: { ...library, ...settings }, screen });
+const { page } = hub;
+page.on('pageerror', error => print(`The page failed: ${error.message}`));
+
+/** Pictures have arrived and nothing moves any more, or a second has passed. */
+const settle = () =>
+  page.evaluate(async () => {
+    const limit = new Promise(resolve => setTimeout(resolve, 1000));
+    const pictures = [...document.images].filter(image => !image.complete && image.checkVisibility());
+    await Promise.race([limit, Promise.allSettled(pictures.map(image => image.decode()))]);
+    const moving = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations === 1);
+    await Promise.race([limit, Promise.allSettled(moving.map(animation => animation.finished))]);
+  });
+
+async function shoot(name) {
+  await settle();
+  const file = join(out, `${name.replace(/[^\w-]/g, '-')}.png`);
+  await page.screenshot({ path: file });
+  print(relative(process.cwd(), file));
+}
+
+const doing = {
+  async view(name) {
+    await page.evaluate(button => document.querySelector(button)?.click(), VIEWS[name]);
+    await shoot(name);
+  },
+  click: selector => page.click(selector),
+  hover: selector => page.hover(selector),
+  key: key => page.keyboard.press(key),
+  type: text => page.keyboard.type(text),
+  wait: what =>
+    Number(what)
+      ? new Promise(resolve => setTimeout(resolve, Number(what)))
+      : page.waitForSelector(what, { visible: true, timeout: 5000 }),
+  async eval(script) {
+    const answer = await page.evaluate(script);
+    if (answer !== undefined) print(answer);
+  },
+  shot: shoot,
+};
+
+if (!['view', 'shot'].includes(steps.at(-1)[0])) steps.push(['shot', 'last']);
+for (const [action, value] of steps) {
+  try {
+    await doing[action](value);
+  } catch (error) {
+    print(`${action}=${value}: ${error.message}`);
+    process.exitCode = 1;
+    break;
+  }
+}
+await hub.close();
+process.exit();
