@@ -48,7 +48,7 @@ export interface App {
   /** Everything after the executable. */
   args: readonly string[];
   exePath: string;
-  /** Where an installed build keeps what is unpacked beside its archive. */
+  /** Where an installed build keeps what lies beside its archive; never inside the served `appDir`. */
   resourcesDir: string;
   /** The folder with the host's code and the page folder `app`. */
   appDir: string;

@@ -139,7 +139,7 @@ export function createStandIn(options: StandInOptions): StandIn {
       packaged: false,
       args,
       exePath: process.execPath,
-      resourcesDir: join(appDir, 'resources'),
+      resourcesDir: join(appDir, '../resources'),
       appDir,
       pid: process.pid,
       parentPid: process.ppid,
