@@ -272,6 +272,9 @@ export const APPS: readonly MadeUpApp[] = [
   { key: 'wavelorn', name: 'Wavelorn', kind: 'Music and podcasts' },
 ];
 
+/** Whose PC this is, as Steam knows her. */
+export const PLAYER = { steamId: '76561198000000042', accountName: 'mara', name: 'Mara' };
+
 export const gameByAppid = (appid: number | string) => GAMES.find(game => game.appid === Number(appid));
 
 /** The sources stay where they are; what runs was bundled somewhere below the same root. */

@@ -11,10 +11,9 @@ test('the furnished PC has games of every launcher, each with a program to start
   furnish(pc);
   const { games, sources, errors } = await scanLauncherGames(pc);
   assert.deepEqual(errors, []);
-  assert.deepEqual(
-    { ...sources, battlenet: 1 },
-    { steam: 8, epic: 2, gog: 2, ubisoft: 2, ea: 1, xbox: 2, battlenet: 1, riot: 1, standalone: 3 },
-  );
+  // The Battle.net scan knows real games only; the made-up one is found by its folder.
+  const expected = { steam: 11, epic: 2, gog: 2, ubisoft: 2, ea: 1, xbox: 2, battlenet: 0, riot: 1, standalone: 2 };
+  assert.deepEqual(sources, expected);
   for (const { name, launcher, exe } of games) assert.ok(launcher === 'steam' || pc.blockingFiles.exists(exe), name);
 
   const { apps } = await scanAllApps(pc, games);

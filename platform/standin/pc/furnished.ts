@@ -19,7 +19,7 @@ import {
 import { noteUninstall, writeProgram } from './install/program.ts';
 
 /** Raise it when the furniture changes: a PC from an earlier day is furnished anew. */
-const VERSION = 1;
+const VERSION = 2;
 
 type Install = (pc: PretendPc, game: { name: string; loadingMs: number }, made: MadeUpGame) => unknown;
 
@@ -38,27 +38,30 @@ const gamesFolder =
   (pc, game) =>
     installStandaloneGame(pc, { ...game, folder: `${drive}:\\Games\\${game.name}` });
 
+/** Three more of the Steam account's games wait to be installed. */
 const INSTALLED: Record<string, Install> = {
-  'saltquill-reach': steam(),
-  'orrery-drift': steam(),
   scorchvane: steam(),
+  'orrery-drift': steam(),
+  'paper-lantern-heist': steam(),
   'glacier-choir': steam(),
   mossgiant: steam(),
+  'tin-halberd': steam(),
+  'kite-and-cinder': steam(),
   'halide-row': steam('D:\\SteamLibrary'),
   'corsa-velmora': steam('D:\\SteamLibrary'),
   'last-orchardist': steam('D:\\SteamLibrary'),
-  'paper-lantern-heist': epic,
+  'ninefold-garden': steam('D:\\SteamLibrary'),
   perigee: epic,
-  'tin-halberd': gog,
+  cinder: epic,
   osk: gog,
+  nightkestrel: gog,
   crane: (pc, game) => installUbisoftGame(pc, { ...game, id: 5405, notesProgram: true }),
   plumberry: (pc, game) => installStandaloneGame(pc, { ...game, folder: `D:\\Ubisoft\\${game.name}` }),
   heliotrope: (pc, game) => installEaGame(pc, { ...game, notesProgram: true }),
-  'ninefold-garden': (pc, game) => installRiotGame(pc, game),
+  kite: (pc, game) => installRiotGame(pc, game),
   parish: xbox(),
   ivo: xbox('D:\\XboxLibrary'),
   varrowmere: (pc, game) => installBattleNetGames(pc, [{ ...game, code: 'vrm', folder: `C:\\Games\\${game.name}` }]),
-  'rustwake-convoy': gamesFolder('C'),
   duneglass: gamesFolder('D'),
 };
 
@@ -95,7 +98,7 @@ export function furnish(pc: PretendPc) {
   installStoreApp(pc, { identity: 'Microsoft.WindowsCalculator', exeName: 'CalculatorApp.exe' });
   for (const DisplayName of RUNTIMES) noteUninstall(pc, DisplayName, { DisplayName, InstallLocation: 'C:\\Windows' });
 
-  const found = installStandaloneGame(pc, { name: 'Kite Republic', folder: 'D:\\Downloads\\Kite Republic' });
+  const found = installStandaloneGame(pc, { name: 'The Ninth Suit', folder: 'D:\\Downloads\\The Ninth Suit' });
   pc.machine.change(machine => {
     machine.usualPicks = { file: found.exe, folder: found.folder };
     machine.furnished = VERSION;

@@ -19,8 +19,11 @@ export const steamImages: Service = {
   hosts: ['steamstatic.com', 'akamaihd.net', 'media.steampowered.com'],
   cors: true,
   answer({ url }) {
+    if (url.hostname.startsWith('avatars.')) return image(picture('profile.jpg'));
+    const [, clan] = /\/images\/clans\/(\d+)\//.exec(url.pathname) ?? [];
+    if (clan) return image(picture(`${gameByAppid(clan)?.key}-hero.jpg`));
     const [, appid = '', file = ''] = /\/apps\/(\d+)\/(?:.*\/)?([^/]+)$/.exec(url.pathname) ?? [];
-    const achievement = /^ach-\d+\.jpg$/.exec(file);
+    const achievement = /^ach-[\w-]+\.jpg$/.exec(file);
     if (achievement) return image(picture(file));
     const game = gameByAppid(appid);
     const [, kind, ending] = KINDS.find(([start]) => file.startsWith(start)) ?? [];

@@ -1,4 +1,5 @@
 // Steam and its games, as Steam notes them on the disk and in the registry.
+import { PLAYER } from '../../catalog.ts';
 import type { PretendPc } from '../index.ts';
 import {
   fileName,
@@ -36,9 +37,10 @@ export interface SteamUser {
   mostRecent?: boolean;
 }
 
-const PLAYER: SteamUser = { steamId: '76561198000000042', accountName: 'player', name: 'Player', mostRecent: true };
-
-export function installSteam(pc: PretendPc, { users = [PLAYER] }: { users?: SteamUser[] } = {}): Installed {
+export function installSteam(
+  pc: PretendPc,
+  { users = [{ ...PLAYER, mostRecent: true }] }: { users?: SteamUser[] } = {},
+): Installed {
   const exe = `${STEAM}\\steam.exe`;
   writeProgram(pc, exe, { title: 'Steam', single: true, closing: 'hides', width: 1280, height: 800 });
   pc.registry.set('HKCU\\Software\\Valve\\Steam', {

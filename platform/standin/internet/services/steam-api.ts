@@ -1,0 +1,150 @@
+// Steam's Web API where it speaks of games: news, achievements, store items.
+import { GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
+import { announcementsOf } from '../announcements.ts';
+import { json, type Service, type Visit } from '../answers.ts';
+import { accountAnswer } from './steam-account.ts';
+
+const DAY = 86_400;
+
+const ACHIEVEMENTS: [name: string, description: string][] = [
+  ['First Footfall', 'Leave the first village behind.'],
+  ['Ember Keeper', 'Carry a flame for a whole night.'],
+  ['Crown of Lichen', 'Sit where the old king sat.'],
+  ['Leaf by Leaf', 'Collect forty leaves, none of them twice.'],
+  ['Over the Ridge', 'See the far side of the mountains.'],
+  ['Seen and Unseen', 'Walk through the market without being noticed.'],
+  ['The Root Key', 'Open the door that grew shut.'],
+  ['Blunt Edge', 'Win a fight without drawing anything sharp.'],
+  ['Moonlit Mile', 'Travel a mile by moonlight only.'],
+  ['Heart of Amber', 'Find what the resin kept.'],
+  ['Barkskin', 'Take no harm for a whole day.'],
+  ['Patience', 'Wait.'],
+  ['Seven Springs', 'Drink from all seven.'],
+  ['Kindled', 'Light every beacon in one night.'],
+  ['No Path Home', 'Lose the map on purpose.'],
+  ['Greenwake', 'Plant the last seed.'],
+  ['The Long Climb', 'Reach the top without resting.'],
+  ['He Looked Back', ''],
+  ['Old Doors', 'Knock on every one.'],
+  ['Thornless', 'Cross the brambles unhurt.'],
+  ['Night Walker', 'Sleep by day for a week.'],
+  ['Last Light', ''],
+  ['Unbroken', 'Finish without a single repair.'],
+  ['Slow Hours', 'Spend an evening doing nothing.'],
+];
+
+const apiName = (index: number) => `ACH_${String(index + 1).padStart(2, '0')}`;
+
+function schemaOf({ appid, name }: MadeUpGame) {
+  // The old addresses that Steam still gives, though no image server has them any more.
+  const icons = `http://media.steampowered.com/steamcommunity/public/images/apps/${appid}`;
+  const achievements = ACHIEVEMENTS.map(([displayName, description], index) => {
+    const picture = `ach-${String((index % 12) + 1).padStart(2, '0')}`;
+    return {
+      name: apiName(index),
+      defaultvalue: 0,
+      displayName,
+      hidden: description ? 0 : 1,
+      ...(description && { description }),
+      icon: `${icons}/${picture}.jpg`,
+      icongray: `${icons}/${picture}-gray.jpg`,
+    };
+  });
+  return { game: { gameName: name, gameVersion: '7', availableGameStats: { achievements } } };
+}
+
+/** Three in eight, so that every game shows both kinds. */
+const isUnlocked = (index: number) => index % 8 < 3;
+
+function newsOf({ appid, key }: MadeUpGame, count: number) {
+  const today = Math.floor(Date.now() / 1000 / DAY) * DAY;
+  const newsitems = announcementsOf(key).map(({ title, daysAgo, text }, index) => {
+    const gid = `${appid}${index}`;
+    // Makers paste pictures in more than one way.
+    const lead = index % 2 ? `[img]{STEAM_CLAN_IMAGE}/${appid}/hero.jpg[/img]` : `{STEAM_CLAN_IMAGE}/${appid}/hero.jpg`;
+    return {
+      gid,
+      title,
+      url: `https://steamcommunity.com/games/${appid}/announcements/detail/${gid}`,
+      is_external_url: true,
+      author: 'studio',
+      contents: `${lead}\n\n${text.replaceAll('\n\n', '\n\n[b][/b]')}`,
+      feedlabel: 'Community Announcements',
+      date: today - daysAgo * DAY + 17 * 3600,
+      feedname: 'steam_community_announcements',
+      feed_type: 1,
+      appid,
+    };
+  });
+  return { appnews: { appid, newsitems: newsitems.slice(0, count), count: newsitems.length } };
+}
+
+/** Some games have their logo only at the old address, as on the real servers. */
+function storeItem({ appid, name, key }: MadeUpGame) {
+  return {
+    item_type: 0,
+    id: appid,
+    success: 1,
+    visible: true,
+    name,
+    store_url_path: `app/${appid}/${key}`,
+    appid,
+    type: 0,
+    assets: {
+      asset_url_format: `steam/apps/${appid}/\${FILENAME}?t=1760000000`,
+      main_capsule: 'capsule_616x353.jpg',
+      small_capsule: 'capsule_231x87.jpg',
+      header: 'header.jpg',
+      hero_capsule: 'hero_capsule.jpg',
+      library_capsule: 'library_600x900.jpg',
+      library_hero: 'library_hero.jpg',
+      ...(appid % 20 ? { logo: 'logo.png' } : {}),
+    },
+  };
+}
+
+function gameAnswer({ url }: Visit) {
+  const asked = (name: string) => url.searchParams.get(name) ?? '';
+  const game = gameByAppid(asked('appid'));
+  switch (url.pathname.replace(/\/v\d+\/?$/, '')) {
+    case '/ISteamNews/GetNewsForApp':
+      return game ? json(newsOf(game, Number(asked('count')) || 20)) : json({}, 403);
+    case '/ISteamUserStats/GetSchemaForGame':
+      return json(game ? schemaOf(game) : { game: {} });
+    case '/ISteamUserStats/GetPlayerAchievements': {
+      if (!game) return json({ playerstats: { error: 'Requested app has no stats', success: false } }, 400);
+      const achievements = ACHIEVEMENTS.map((_, index) => ({
+        apiname: apiName(index),
+        achieved: Number(isUnlocked(index)),
+        unlocktime: isUnlocked(index) ? 1_765_000_000 + index * DAY : 0,
+      }));
+      return json({ playerstats: { steamID: asked('steamid'), gameName: game.name, achievements, success: true } });
+    }
+    case '/IStoreBrowseService/GetItems': {
+      const { ids = [] }: { ids?: { appid: number }[] } = JSON.parse(asked('input_json') || '{}');
+      const store_items = ids.map(({ appid }) => {
+        const found = GAMES.find(known => known.appid === appid);
+        return found ? storeItem(found) : { item_type: 0, id: appid, success: 15, visible: false };
+      });
+      return json({ response: { store_items } });
+    }
+  }
+}
+
+const NEEDS_KEY = /^\/(ISteamUser|ISteamUserStats|IPlayerService)\//;
+
+export const steamApi: Service = {
+  hosts: ['api.steampowered.com'],
+  answer(visit) {
+    const { url } = visit;
+    const key = url.searchParams.get('key') || url.searchParams.get('access_token');
+    if (NEEDS_KEY.test(url.pathname) && (!key || key.startsWith('bad'))) {
+      return {
+        status: 403,
+        headers: { 'Content-Type': 'text/html' },
+        body: '<h1>Forbidden</h1>Verify your key= parameter.',
+      };
+    }
+    return gameAnswer(visit) ?? accountAnswer(visit);
+  },
+};

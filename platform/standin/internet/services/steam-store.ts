@@ -1,0 +1,163 @@
+// Steam's store: search, facts and prices for programs, pages for people.
+import { GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
+import { type Answer, escaped, json, type Service } from '../answers.ts';
+import { dollars, finalPrice, heroOf, lead, type Offer, offers, page, type SiteLook } from '../pages.ts';
+
+const STORE: SiteLook = {
+  name: 'Steam',
+  home: 'https://store.steampowered.com',
+  top: '#171d29',
+  tint: '#66c0f4',
+  back: '#1b2838',
+  links: { Specials: '/search/?specials=1', Community: 'https://steamcommunity.com/' },
+};
+
+const headerOf = ({ appid }: MadeUpGame, file = 'header') =>
+  `https://shared.steamstatic.com/store_item_assets/steam/apps/${appid}/${file}.jpg?t=1760000000`;
+
+const onSale = GAMES.filter(({ discount }) => discount);
+
+const priceOf = (game: MadeUpGame) => ({
+  currency: 'USD',
+  initial: game.price,
+  final: finalPrice(game),
+  discount_percent: game.discount,
+  initial_formatted: game.discount ? dollars(game.price) : '',
+  final_formatted: dollars(finalPrice(game)),
+});
+
+function factsOf(game: MadeUpGame) {
+  return {
+    type: 'game',
+    name: game.name,
+    steam_appid: game.appid,
+    required_age: 0,
+    is_free: game.price === 0,
+    short_description: game.about,
+    header_image: headerOf(game),
+    capsule_image: headerOf(game, 'capsule_231x87'),
+    developers: [game.studio],
+    publishers: [game.studio],
+    ...(game.price && { price_overview: priceOf(game) }),
+    platforms: { windows: true, mac: false, linux: false },
+    genres: [{ id: '1', description: game.genre }],
+    movies: [],
+    release_date: { coming_soon: false, date: `Mar 14, ${game.year}` },
+    background: headerOf(game, 'page_bg_generated_v6b'),
+  };
+}
+
+function details(query: URLSearchParams): Answer {
+  const filters = query.get('filters')?.split(',');
+  const rows = (query.get('appids') ?? '').split(',').map(appid => {
+    const game = gameByAppid(appid);
+    if (!game) return [appid, { success: false }];
+    const facts = Object.entries(factsOf(game)).filter(([name]) => !filters || filters.includes(name));
+    // Without the asked fact the store answers an empty list.
+    return [appid, { success: true, data: facts.length ? Object.fromEntries(facts) : [] }];
+  });
+  return json(Object.fromEntries(rows));
+}
+
+function search(term: string): Answer {
+  const words = term.toLowerCase().split(/\W+/).filter(Boolean);
+  const found = GAMES.filter(({ name }) => words.length && words.every(word => name.toLowerCase().includes(word)));
+  const items = found.map(game => ({
+    type: 'app',
+    name: game.name,
+    id: game.appid,
+    price: { currency: 'USD', initial: game.price, final: finalPrice(game) },
+    tiny_image: headerOf(game, 'capsule_231x87'),
+    metascore: '',
+    platforms: { windows: true, mac: false, linux: false },
+    streamingvideo: false,
+  }));
+  return json({ total: items.length, items });
+}
+
+function saleRows(start: number, count: number): Answer {
+  const rows = onSale.slice(start, start + count).map(
+    game => `<a href="${STORE.home}/app/${game.appid}/" data-ds-appid="${game.appid}" class="search_result_row">
+  <div class="search_capsule"><img src="${headerOf(game, 'capsule_231x87')}"></div>
+  <span class="title">${escaped(game.name)}</span>
+  <div class="discount_block" data-price-final="${finalPrice(game)}" data-bundlediscount="0" data-discount="${game.discount}">
+    <div class="discount_pct">-${game.discount}%</div><div class="discount_final_price">${dollars(finalPrice(game))}</div>
+  </div>
+</a>`,
+  );
+  return json({ success: 1, results_html: rows.join('\n'), total_count: onSale.length, start });
+}
+
+const categoryItem = (game: MadeUpGame) => ({
+  id: game.appid,
+  type: 0,
+  name: game.name,
+  discounted: true,
+  discount_percent: game.discount,
+  original_price: game.price,
+  final_price: finalPrice(game),
+  currency: 'USD',
+  large_capsule_image: headerOf(game, 'capsule_616x353'),
+  header_image: headerOf(game),
+});
+
+function featured(): Answer {
+  const [daily, ...others] = onSale.toSorted((a, b) => b.discount - a.discount);
+  const spotlights = others.slice(0, 5).map((game, index) => [
+    index,
+    {
+      id: 'cat_spotlight',
+      name: 'Spotlights',
+      items: [
+        {
+          name: index % 2 ? 'Midweek Deal' : 'Winter Sale',
+          header_image: headerOf(game),
+          body: `Save ${game.discount}% until Sunday.`,
+          url: `${STORE.home}/app/${game.appid}/`,
+        },
+      ],
+    },
+  ]);
+  return json({
+    ...Object.fromEntries(spotlights),
+    5: { id: 'cat_dailydeal', name: 'Daily Deal', items: daily ? [categoryItem(daily)] : [] },
+    specials: { id: 'cat_specials', name: 'Specials', items: onSale.slice(0, 10).map(categoryItem) },
+    status: 1,
+  });
+}
+
+const offer = (game: MadeUpGame): Offer => ({ game, href: `${STORE.home}/app/${game.appid}/` });
+
+function gamePage(game: MadeUpGame): Answer {
+  const facts = [game.genre, game.studio, game.year].join(' · ');
+  return page(
+    STORE,
+    `${game.name} on Steam`,
+    `<main><h1>${escaped(game.name)}</h1><img src="${heroOf(game)}" alt=""><p></p><p>${escaped(game.about)}</p>
+<p>${escaped(facts)}</p><p><a class="button" href="/cart/">Buy for ${dollars(finalPrice(game))}</a></p>
+<p><a href="https://steamcommunity.com/app/${game.appid}" target="_blank">Visit the community hub</a></p></main>
+${offers('More like this', GAMES.filter(({ genre }) => genre === game.genre).map(offer))}`,
+  );
+}
+
+export const steamStore: Service = {
+  hosts: ['store.steampowered.com'],
+  answer({ url }) {
+    const { pathname, searchParams } = url;
+    if (pathname === '/api/storesearch/') return search(searchParams.get('term') ?? '');
+    if (pathname.startsWith('/api/appdetails')) return details(searchParams);
+    if (pathname.startsWith('/api/featuredcategories')) return featured();
+    if (pathname.startsWith('/search/results')) {
+      return saleRows(Number(searchParams.get('start')), Number(searchParams.get('count')) || 50);
+    }
+    const [, appid] = /^\/app\/(\d+)/.exec(pathname) ?? [];
+    const game = appid && gameByAppid(appid);
+    if (game) return gamePage(game);
+    const [top, ...more] = onSale;
+    return page(
+      STORE,
+      'Welcome to Steam',
+      `${top ? lead(offer(top)) : ''}${offers('Winter sale, ending Sunday', more.map(offer))}`,
+    );
+  },
+};

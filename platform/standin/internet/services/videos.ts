@@ -1,0 +1,75 @@
+// The video site: search results, thumbnails, and a player that shows a still.
+import { GAMES, gameByAppid, type MadeUpGame, picture } from '../../catalog.ts';
+import { type Answer, escaped, html, image, type Service } from '../answers.ts';
+
+const KINDS = [
+  'Official Trailer',
+  'Original Soundtrack (full album)',
+  'Main Theme',
+  'Gameplay, first hour',
+  'Launch Trailer',
+  'Ambient music',
+];
+const LENGTHS = ['1:42', '48:10', '3:27', '1:02:55', '2:08', '30:00'];
+
+/** Eleven signs, as every id there has. */
+const idOf = ({ appid }: MadeUpGame, kind: number) => `v${appid}-${String(kind).padStart(2, '0')}`;
+const gameOf = (id: string) => gameByAppid(/^v(\d{7})-\d\d$/.exec(id)?.[1] ?? '');
+
+function results(query: string): Answer {
+  const words = query
+    .toLowerCase()
+    .split(/[^a-z0-9]+/)
+    .filter(word => word.length > 2);
+  const relevance = ({ name }: MadeUpGame) => words.filter(word => name.toLowerCase().includes(word)).length;
+  const best = Math.max(...GAMES.map(relevance));
+  const found = best ? GAMES.filter(game => relevance(game) === best) : [];
+  const wantsMusic = /music|theme|soundtrack|ost/i.test(query);
+  const videos = found.flatMap(game =>
+    KINDS.map((kind, index) => ({
+      kind,
+      videoRenderer: {
+        videoId: idOf(game, index),
+        thumbnail: {
+          thumbnails: [{ url: `https://i.ytimg.com/vi/${idOf(game, index)}/hqdefault.jpg`, width: 360, height: 202 }],
+        },
+        title: { runs: [{ text: `${game.name} – ${kind}` }] },
+        longBylineText: { runs: [{ text: game.studio }] },
+        lengthText: { simpleText: LENGTHS[index] },
+        ownerText: { runs: [{ text: game.studio }] },
+      },
+    })),
+  );
+  const isMusic = ({ kind }: { kind: string }) => /music|theme|soundtrack/i.test(kind);
+  const contents = [
+    ...videos.filter(video => isMusic(video) === wantsMusic),
+    ...videos.filter(video => isMusic(video) !== wantsMusic),
+  ];
+  const data = {
+    contents: {
+      twoColumnSearchResultsRenderer: {
+        primaryContents: {
+          sectionListRenderer: {
+            contents: [{ itemSectionRenderer: { contents: contents.map(({ videoRenderer }) => ({ videoRenderer })) } }],
+          },
+        },
+      },
+    },
+  };
+  return html(`<!doctype html><html><head><title>${escaped(query)} - YouTube</title></head><body>
+<script nonce="x">var ytInitialData = ${JSON.stringify(data).replaceAll('<', '\\u003c')};</script></body></html>`);
+}
+
+export const videos: Service = {
+  hosts: ['youtube.com', 'youtube-nocookie.com', 'ytimg.com'],
+  answer({ url }) {
+    const [, kind, id = ''] = url.pathname.split('/');
+    if (kind === 'results') return results(url.searchParams.get('search_query') ?? '');
+    const game = gameOf(id || (url.searchParams.get('v') ?? ''));
+    if (!game) return null;
+    if (kind === 'vi') return image(picture(`${game.key}-hero.jpg`));
+    return html(
+      `<!doctype html><title>${escaped(game.name)}</title><body style="margin:0;background:#000"><img src="https://i.ytimg.com/vi/${idOf(game, 0)}/maxresdefault.jpg" alt="" style="width:100vw;height:100vh;object-fit:cover">`,
+    );
+  },
+};
