@@ -25,15 +25,18 @@ export function installPackages() {
   if (done.status !== 0) fail('The packages could not be installed. Check the network and run "npm ci".');
 }
 
+/** Installs one of Debian's packages where this user may. */
+export function installSystemPackage(name) {
+  if (process.getuid?.() !== 0 || !findProgram(['apt-get'])) return false;
+  console.log(`Installing ${name} …`);
+  process.env.DEBIAN_FRONTEND = 'noninteractive';
+  run('apt-get', ['update', '-qq']);
+  return run('apt-get', ['install', '-y', '-qq', name]);
+}
+
 export function installChromium() {
   if (process.platform === 'win32' || findChromium()) return;
-  const mayInstall = process.getuid?.() === 0 && findProgram(['apt-get']);
-  if (mayInstall) {
-    console.log('Installing Chromium …');
-    process.env.DEBIAN_FRONTEND = 'noninteractive';
-    run('apt-get', ['update', '-qq']);
-    if (run('apt-get', ['install', '-y', '-qq', 'chromium']) && findChromium()) return;
-  }
+  if (installSystemPackage('chromium') && findChromium()) return;
   fail(
     'Zolvarin needs Chromium here. Install it with your package manager (for example "sudo apt install chromium") and start again.',
   );

@@ -46,7 +46,8 @@ function check(name, program, args, options = {}) {
     child.on('close', code => {
       const seconds = ((Date.now() - started) / 1000).toFixed(1);
       if (code !== 0 && output) console.log(output);
-      console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${name} (${seconds} s)`);
+      const skipped = /^Skipped: .*$/m.exec(output)?.[0];
+      console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${name} (${seconds} s)${skipped ? ` ${skipped}` : ''}`);
       resolve(code === 0);
     });
   });
@@ -60,6 +61,7 @@ const checks = words.length
   : [
       ...['host', 'page', 'tests'].map(part => check(`types of ${part}`, bin('tsc'), ['-p', `tsconfig.${part}.json`])),
       check('lint', bin('biome'), ['ci', '--max-diagnostics=40', '.']),
+      check('tests on Windows behaviour', process.execPath, ['scripts/windows-tests.mjs']),
     ];
 
 const concurrency = Math.max(2, Math.floor(availableParallelism() / 2));
