@@ -10,6 +10,8 @@ import { comeToFront, takeFace } from './face.ts';
 
 /** What each start file calls. Whatever keeps the hub from starting is told in one sentence. */
 export function runHost(createPlatform: () => Platform) {
+  // The terminal may be gone before the hub is. Unheard, each failed line would be a slip that logs a line.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
   try {
     const platform = createPlatform();
     const diagnostics = createDiagnostics(platform);
