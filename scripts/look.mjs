@@ -58,9 +58,10 @@ if (!steps.length) stop(HELP);
 setUp();
 const { build, testedApplication } = await import('./build.mjs');
 const { load } = await import('./load.mjs');
-const [{ openHub }, { libraryOf, madeUpLibrary }] = await Promise.all([
+const [{ openHub }, { libraryOf, madeUpLibrary }, { furnish }] = await Promise.all([
   load('tests/hub.ts'),
   load('tests/library.ts'),
+  load('platform/standin/pc/furnished.ts'),
   build(testedApplication),
   mkdir(out, { recursive: true }),
 ]);
@@ -71,7 +72,7 @@ console.log = console.info = console.warn = () => {};
 
 const settings = theme ? { 'zolvarin-settings-v1': { auroraTheme: theme, cardTheme: 'same' } } : {};
 const library = games === '' ? madeUpLibrary() : Number(games) ? libraryOf(Number(games)) : {};
-const hub = await openHub({ storage: { ...library, ...settings }, screen });
+const hub = await openHub({ storage: { ...library, ...settings }, screen, prepare: ({ pc }) => furnish(pc) });
 const { page } = hub;
 page.on('pageerror', error => print(`The page failed: ${error.message}`));
 

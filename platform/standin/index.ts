@@ -48,6 +48,7 @@ export function createStandIn(options: StandInOptions): StandIn {
   const online = options.internet ? Promise.resolve(options.internet) : startInternet();
   const appData = pc.env.APPDATA ?? '';
 
+  const isProgram = !options.exit;
   let chromium: Chromium | undefined;
   let root: CDPSession | undefined;
   let profileDir = joinPath(appData, 'zolvarin-window');
@@ -105,10 +106,14 @@ export function createStandIn(options: StandInOptions): StandIn {
     pressEscape: () => void pc.pressKey('Escape'),
     onPageGone: requests.drop,
     storageWritten: async () => chromium?.storageWritten(),
+    onShown() {
+      if (isProgram)
+        console.log(`[standin] the window shows its page ${Math.round(performance.now())} ms after the start`);
+    },
     onAllClosed: () => lifetime.emit('allWindowsClosed'),
   });
 
-  if (!options.exit) {
+  if (isProgram) {
     if (unseen) {
       lifetime.on('ready', () =>
         console.log('There is no display here, so the hub runs unseen. "npm run look" takes pictures of it.'),

@@ -65,6 +65,7 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   const agents = new Map<string, string>();
 
   let destroyed = false;
+  let isReadyToShow = false;
   let mode: Mode = 'normal';
   let modeBeforeMinimised: Mode = 'normal';
   let place: Point = { x: options.x ?? 0, y: options.y ?? 0 };
@@ -101,9 +102,13 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     });
     session.on('Page.frameNavigated', ({ frame }) => frame.parentId ?? pageChanged(frame));
     session.on('Page.loadEventFired', pageLoaded);
+    session.on('Page.lifecycleEvent', ({ name, frameId }) => {
+      if (name === 'firstPaint' && frameId === shown.frameId) pageShown();
+    });
     session.on('Inspector.targetCrashed', pageGone);
     await Promise.all([
       session.send('Page.enable'),
+      session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       session.send('Runtime.enable'),
       session.send('Runtime.addBinding', { name: BINDING }),
     ]);
@@ -228,7 +233,13 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   function pageLoaded() {
     if (!ownPage.script || destroyed || shown.url === 'about:blank') return;
     events.emit('loaded', shown.url);
-    events.emit('readyToShow');
+    // A page that nobody sees is never painted.
+    if (isHidden) pageShown();
+  }
+
+  function pageShown() {
+    if (!isReadyToShow && shown.context) events.emit('readyToShow');
+    isReadyToShow ||= shown.context !== 0;
   }
 
   function gone() {

@@ -13,7 +13,9 @@ export interface StandInWindows extends Windows {
   allGone(): void;
 }
 
-export function createWindows(parts: Omit<WindowParts, 'target'> & { onAllClosed(): void }): StandInWindows {
+export function createWindows(
+  parts: Omit<WindowParts, 'target'> & { onShown(): void; onAllClosed(): void },
+): StandInWindows {
   const open: StandInWindow[] = [];
   let shell: { browser: Browser; root: CDPSession } | undefined;
   let firstTarget: Target | undefined;
@@ -39,6 +41,7 @@ export function createWindows(parts: Omit<WindowParts, 'target'> & { onAllClosed
       const target = (isHidden ? undefined : takeFirst()) ?? newTarget(isHidden, { width, height });
       const window = openWindow(options, { ...parts, target });
       open.push(window);
+      if (!isHidden) window.on('readyToShow', parts.onShown);
       window.on('closed', () => {
         open.splice(open.indexOf(window), 1);
         if (!open.length) parts.onAllClosed();

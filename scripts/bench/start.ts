@@ -1,0 +1,120 @@
+// How long the hub takes to show itself, and what it costs while nobody touches it.
+import { spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { findChromium } from '../../platform/standin/find-chromium.mjs';
+import { type Installed, installProgram } from '../../tests/program.ts';
+
+const ROUNDS = 5;
+const SETTLE_MS = 8000;
+const WATCH_MS = 8000;
+const TICKS_PER_SECOND = 100;
+const PAGE_SIZE_MB = 4096 / 1e6;
+
+const EMPTY_PAGE = `<!doctype html><p>.</p><script>
+  new PerformanceObserver(() => fetch('/painted')).observe({ type: 'paint', buffered: true });
+</script>`;
+
+/** The same Chromium, on a profile it knows, with a page that only says when it is painted. */
+async function emptyPageMs(profile: string): Promise<number> {
+  let painted = () => {};
+  const isPainted = new Promise<void>(resolve => {
+    painted = resolve;
+  });
+  const server = createServer((request, response) => {
+    if (request.url === '/painted') painted();
+    response.setHeader('content-type', 'text/html').end(EMPTY_PAGE);
+  });
+  await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening));
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+  const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
+  const started = performance.now();
+  const chromium = spawn(
+    findChromium() ?? 'chromium',
+    ['--headless=new', ...asRoot, '--window-size=1920,1080', `--user-data-dir=${profile}`, url],
+    { stdio: 'ignore' },
+  );
+  const ended = new Promise(resolve => chromium.on('exit', resolve));
+  await isPainted;
+  const took = performance.now() - started;
+  chromium.kill();
+  await ended;
+  server.closeAllConnections();
+  server.close();
+  return took;
+}
+
+async function hubMs(installed: Installed): Promise<number> {
+  const started = performance.now();
+  const { hub, ended } = await installed.start(/the window shows its page/);
+  const took = performance.now() - started;
+  hub.kill('SIGINT');
+  await ended;
+  return took;
+}
+
+/** Processor seconds so far and memory of the processes whose command line fits. */
+function costOf(installed: Installed, kind: RegExp) {
+  const pids = [...installed.processes()].filter(([, line]) => kind.test(line)).map(([pid]) => pid);
+  const sum = (read: (pid: number) => number) => pids.reduce((total, pid) => total + read(pid), 0);
+  return {
+    seconds: sum(pid => {
+      const fields = readFileSync(`/proc/${pid}/stat`, 'utf8').split(') ')[1]?.split(' ') ?? [];
+      return (Number(fields[11]) + Number(fields[12])) / TICKS_PER_SECOND;
+    }),
+    megabytes: sum(pid => Number(readFileSync(`/proc/${pid}/statm`, 'utf8').split(' ')[1]) * PAGE_SIZE_MB),
+  };
+}
+
+const KINDS = {
+  'the host': /standin\.mjs/,
+  'the page': /--type=renderer/,
+  'the rest of Chromium': /--type=(?!renderer)|--app=/,
+};
+
+async function idleRows(installed: Installed): Promise<[string, string][]> {
+  const { hub, ended } = await installed.start(/dashboard loaded from http/);
+  await sleep(SETTLE_MS);
+  const measure = () => Object.values(KINDS).map(kind => costOf(installed, kind));
+  const before = measure();
+  await sleep(WATCH_MS);
+  const after = measure();
+  hub.kill('SIGINT');
+  await ended;
+  return Object.keys(KINDS).map((name, index) => {
+    const [first, last] = [before[index], after[index]];
+    const percent = (((last?.seconds ?? 0) - (first?.seconds ?? 0)) / WATCH_MS) * 1e5;
+    return [`idle: ${name}`, `${percent.toFixed(1)} % of a core, ${(last?.megabytes ?? 0).toFixed(0)} MB`];
+  });
+}
+
+const medianOf = (figures: number[]) => [...figures].sort((a, b) => a - b)[Math.floor(figures.length / 2)] ?? 0;
+
+export async function report(): Promise<[string, string][]> {
+  const installed = installProgram();
+  const profile = mkdtempSync(join(tmpdir(), 'empty-page-'));
+  try {
+    // The first start of each prepares its profile and does not count.
+    await hubMs(installed);
+    await emptyPageMs(profile);
+    const [hub, empty]: [number[], number[]] = [[], []];
+    for (let round = 0; round < ROUNDS; round++) {
+      hub.push(await hubMs(installed));
+      empty.push(await emptyPageMs(profile));
+    }
+    const [hubTime, emptyTime] = [medianOf(hub), medianOf(empty)];
+    return [
+      ['from process start to the first paint of the dashboard', `${hubTime.toFixed(0)} ms`],
+      ['the same for Chromium with an empty local page', `${emptyTime.toFixed(0)} ms`],
+      ['ratio', (hubTime / emptyTime).toFixed(2)],
+      ...(await idleRows(installed)),
+    ];
+  } finally {
+    installed.remove();
+    rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
