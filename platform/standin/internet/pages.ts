@@ -49,13 +49,13 @@ export const heroOf = ({ appid }: MadeUpGame) => `${IMAGES}/${appid}/library_her
 const logoOf = ({ appid }: MadeUpGame) => `${IMAGES}/${appid}/logo.png`;
 
 export const dollars = (cents: number) => (cents ? `$${(cents / 100).toFixed(2)}` : 'Free');
-export const finalPrice = ({ price, discount }: MadeUpGame) => Math.round((price * (100 - discount)) / 100);
+export const finalPrice = ({ price, discount }: MadeUpGame) => Math.floor((price * (100 - discount)) / 100);
 
 const priceTag = (game: MadeUpGame) =>
   `<span class="price">${game.discount ? `<span class="off">−${game.discount}%</span><s>${dollars(game.price)}</s>` : ''}${dollars(finalPrice(game))}</span>`;
 
 export function page(look: SiteLook, title: string, body: string): Answer {
-  const links = { Store: '/', ...look.links };
+  const { links = { Store: '/' } } = look;
   return html(`<!doctype html>
 <html lang="en">
 <head>

@@ -1,5 +1,6 @@
 // Runs commands on the pretend PC: its own tools answer at once, its programs start,
 // and what lies on this machine runs as it is.
+import { existsSync } from 'node:fs';
 import { createCommands, resultOf } from '../../node/commands.ts';
 import { isWindowsPath } from '../../paths.ts';
 import type { Commands, HelperHandlers, HelperProcess, RunOptions, RunResult } from '../../platform.ts';
@@ -13,10 +14,14 @@ interface CommandParts {
   processes: Processes;
   gamepad: Gamepad;
   scripts: readonly Script[];
+  locate(path: string): string;
 }
 
-export function createPcCommands({ tools, processes, gamepad, scripts }: CommandParts): Commands {
+export function createPcCommands({ tools, processes, gamepad, scripts, locate }: CommandParts): Commands {
   const real = createCommands();
+
+  /** A tool named with its folder must lie there. */
+  const isMissing = (program: string) => isWindowsPath(program) && !existsSync(locate(program));
 
   function answerOf(program: string, args: readonly string[]): Answer | undefined {
     const tool = toolName(program);
@@ -24,7 +29,11 @@ export function createPcCommands({ tools, processes, gamepad, scripts }: Command
       const answer = script(tool, args);
       if (answer) return answer;
     }
-    return tools[tool]?.(args) ?? (isWindowsPath(program) ? { missing: true } : undefined);
+    if (isMissing(program)) return { missing: true };
+    if (tools[tool]) return tools[tool](args);
+    if (!isWindowsPath(program)) return undefined;
+    processes.start(program, { args });
+    return { hangs: true };
   }
 
   function asResult(program: string, answer: Answer, { maxBytes = Number.POSITIVE_INFINITY }: RunOptions): RunResult {
@@ -49,7 +58,7 @@ export function createPcCommands({ tools, processes, gamepad, scripts }: Command
     },
 
     async start(program, args, options = {}) {
-      if (tools[toolName(program)]) answerOf(program, args);
+      if (tools[toolName(program)] && !isMissing(program)) answerOf(program, args);
       else if (isWindowsPath(program)) processes.start(program, { args, ...options });
       else await real.start(program, args, options);
     },

@@ -3,17 +3,44 @@ import { win32 } from 'node:path';
 import { createBlockingFiles, createFiles } from '../../node/files.ts';
 import type { BlockingFiles, Files } from '../../platform.ts';
 import type { MachineStore } from './machine.ts';
+import type { Processes } from './processes.ts';
+
+interface FileParts {
+  machine: MachineStore;
+  processes: Processes;
+  locate(path: string): string;
+}
+
+/** The operation, once nothing speaks against it. */
+const after =
+  <Args extends unknown[], Result>(check: (...args: NoInfer<Args>) => void, act: (...args: Args) => Result) =>
+  (...args: Args): Result => {
+    check(...args);
+    return act(...args);
+  };
+
+const afterwards =
+  <Args extends unknown[], Result>(check: (...args: NoInfer<Args>) => void, act: (...args: Args) => Promise<Result>) =>
+  async (...args: Args): Promise<Result> =>
+    after(check, act)(...args);
 
 const failure = (code: string, what: string, path: string) =>
   Object.assign(new Error(`${code}: ${what} '${path}'`), { code });
 
-export function createPcFiles(machine: MachineStore, locate: (path: string) => string) {
+const samePath = (a: string, b: string) => win32.normalize(a).toLowerCase() === win32.normalize(b).toLowerCase();
+
+export function createPcFiles({ machine, processes, locate }: FileParts) {
   const [files, blockingFiles] = [createFiles({ locate }), createBlockingFiles({ locate })];
+  const isRunning = (path: string) => processes.list().some(known => samePath(known.path, path));
+
+  /** A program's file stays as it is while the program runs, and so does every folder above it. */
+  function checkUnused(path: string) {
+    if (processes.isRunningFrom(path)) throw failure('EBUSY', 'resource busy or locked', path);
+  }
 
   /** Some folders, such as the Store's, belong to the system. */
-  function checkList(folder: string) {
-    const asked = win32.normalize(folder).toLowerCase();
-    if (machine.read().denied.some(denied => denied.toLowerCase() === asked)) {
+  function checkAllowed(folder: string) {
+    if (machine.read().denied.some(denied => samePath(denied, folder))) {
       throw failure('EPERM', 'operation not permitted, scandir', folder);
     }
   }
@@ -23,28 +50,31 @@ export function createPcFiles(machine: MachineStore, locate: (path: string) => s
     if (letter && !(letter in machine.read().drives)) throw failure('ENOENT', 'no such file or directory, mkdir', path);
   }
 
+  /** A running program may get another name, but nothing takes its place. */
+  function checkRename(from: string, to: string) {
+    if (!isRunning(from)) checkUnused(from);
+    checkUnused(to);
+  }
+
+  const isFree = (file: string) => !isRunning(file) && blockingFiles.isFree(file);
   return {
     files: {
       ...files,
-      async list(folder) {
-        checkList(folder);
-        return files.list(folder);
-      },
-      async makeDir(path) {
-        checkDrive(path);
-        return files.makeDir(path);
-      },
+      list: afterwards(checkAllowed, files.list),
+      makeDir: afterwards(checkDrive, files.makeDir),
+      write: afterwards(checkUnused, files.write),
+      remove: afterwards(checkUnused, files.remove),
+      rename: afterwards(checkRename, files.rename),
+      isFree: async file => isFree(file),
     } satisfies Files,
     blockingFiles: {
       ...blockingFiles,
-      list(folder) {
-        checkList(folder);
-        return blockingFiles.list(folder);
-      },
-      makeDir(path) {
-        checkDrive(path);
-        blockingFiles.makeDir(path);
-      },
+      list: after(checkAllowed, blockingFiles.list),
+      makeDir: after(checkDrive, blockingFiles.makeDir),
+      write: after(checkUnused, blockingFiles.write),
+      remove: after(checkUnused, blockingFiles.remove),
+      rename: after(checkRename, blockingFiles.rename),
+      isFree,
     } satisfies BlockingFiles,
   };
 }

@@ -110,8 +110,8 @@ export function createPretendPc({ folder, drives = { C: 'Windows', D: '' }, env 
     // What `Platform` asks of a PC.
     os: 'windows' as const,
     env: { ...process.env, ...WINDOWS_NAMES, COMPUTERNAME: machine.read().name, ...env } as Environment,
-    ...createPcFiles(machine, locate),
-    commands: createPcCommands({ tools: createTools(parts), processes, gamepad, scripts }),
+    ...createPcFiles({ machine, processes, locate }),
+    commands: createPcCommands({ tools: createTools(parts), processes, gamepad, scripts, locate }),
     system,
 
     // What tests and the window shell do with it.

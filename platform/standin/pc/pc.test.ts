@@ -131,6 +131,21 @@ test('a program runs as a real process until it is ended, and another host on th
   assert.deepEqual(desktop.list(), [hub], 'its window went with it');
 });
 
+test('the files of a running program are in use', async t => {
+  const { files, blockingFiles, processes } = freshPc(t);
+  blockingFiles.makeDir('C:\\Hub\\1.0');
+  blockingFiles.write('C:\\Hub\\1.0\\Hub.exe', '');
+  const { pid } = processes.start('C:\\Hub\\1.0\\Hub.exe');
+  assert.equal(blockingFiles.isFree('c:/hub/1.0/hub.exe'), false);
+  assert.throws(() => blockingFiles.remove('C:\\Hub'), { code: 'EBUSY' });
+  await assert.rejects(files.write('C:\\Hub\\1.0\\Hub.exe', 'new'), { code: 'EBUSY' });
+  await assert.rejects(files.rename('C:\\Hub\\1.0', 'C:\\Hub\\old'), { code: 'EBUSY' });
+  await files.rename('C:\\Hub\\1.0\\Hub.exe', 'C:\\Hub\\1.0\\Hub.old.exe');
+  processes.end(pid);
+  await files.remove('C:\\Hub');
+  assert.equal(await files.exists('C:\\Hub'), false);
+});
+
 test('asked to close, a program ends, hides or stays', async t => {
   const pc = freshPc(t);
   for (const [closing, runs, shown] of [

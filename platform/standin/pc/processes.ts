@@ -175,6 +175,12 @@ export function createProcesses(
 
     end,
 
+    /** Whether a program lies at this path or below it and runs: Windows then deletes neither. */
+    isRunningFrom(path: string): boolean {
+      const place = win32.normalize(path).toLowerCase();
+      return current().some(known => `${known.path.toLowerCase()}\\`.startsWith(`${place}\\`));
+    },
+
     /** Asks the main window to close, when there is one to be seen. */
     askToClose(pid: number) {
       const window = desktop.list().find(shown => shown.pid === pid && shown.visible);

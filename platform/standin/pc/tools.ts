@@ -1,8 +1,10 @@
 // The other command line tools of the pretend PC.
+import { existsSync, writeFileSync } from 'node:fs';
 import { win32 } from 'node:path';
 import type { CatalogEntry } from './machine.ts';
 import type { Answer, PcParts, Tool } from './parts.ts';
 import { powershell } from './powershell.ts';
+import { runScript } from './script-host.ts';
 
 const text = (rows: readonly string[], end = '\r\n'): Answer => ({ stdout: rows.map(row => row + end).join('') });
 
@@ -39,6 +41,17 @@ function winget(catalog: readonly CatalogEntry[], [verb, ...args]: readonly stri
   ]);
 }
 
+/** The hub's own small tool, where it asks the system for what PowerShell answers slowly or not at all. */
+function hostTool({ processes, locate }: PcParts, [verb, path = '']: readonly string[]): Answer {
+  if (verb === 'stamp-shortcut') return { code: existsSync(locate(path)) ? 0 : 1 };
+  if (verb !== 'list-processes') return { code: 1 };
+  const rows = processes
+    .list()
+    .map(({ pid, parent, path: exePath, name }) => ({ pid, ppid: parent, exePath, name, args: `"${exePath}"` }));
+  writeFileSync(locate(path), JSON.stringify({ ok: true, processes: rows }));
+  return {};
+}
+
 export function createTools(pc: PcParts): Record<string, Tool> {
   return {
     reg: args => pc.registry.command(args),
@@ -53,6 +66,13 @@ export function createTools(pc: PcParts): Record<string, Tool> {
     powershell: args => powershell(pc, args[args.indexOf('-Command') + 1] ?? ''),
 
     winget: args => winget(pc.machine.read().catalog, args),
+
+    wscript(args) {
+      runScript(pc, args[0] ?? '');
+      return {};
+    },
+
+    'brisvale-host': args => hostTool(pc, args),
 
     /** Its exit code says failure even when what it was asked for opens. */
     explorer(args) {

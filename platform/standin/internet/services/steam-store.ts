@@ -9,7 +9,7 @@ const STORE: SiteLook = {
   top: '#171d29',
   tint: '#66c0f4',
   back: '#1b2838',
-  links: { Specials: '/search/?specials=1', Community: 'https://steamcommunity.com/' },
+  links: { Store: '/', Specials: '/search/?specials=1', Community: 'https://steamcommunity.com/' },
 };
 
 const headerOf = ({ appid }: MadeUpGame, file = 'header') =>
@@ -136,7 +136,7 @@ function gamePage(game: MadeUpGame): Answer {
     `<main><h1>${escaped(game.name)}</h1><img src="${heroOf(game)}" alt=""><p></p><p>${escaped(game.about)}</p>
 <p>${escaped(facts)}</p><p><a class="button" href="/cart/">Buy for ${dollars(finalPrice(game))}</a></p>
 <p><a href="https://steamcommunity.com/app/${game.appid}" target="_blank">Visit the community hub</a></p></main>
-${offers('More like this', GAMES.filter(({ genre }) => genre === game.genre).map(offer))}`,
+${offers('More like this', GAMES.filter(other => other !== game && (other.genre === game.genre || other.studio === game.studio)).map(offer))}`,
   );
 }
 
