@@ -34,7 +34,7 @@ export function createPcFiles({ machine, processes, locate }: FileParts) {
   const isRunning = (path: string) => processes.list().some(known => samePath(known.path, path));
 
   /** A program's file stays as it is while the program runs, and so does every folder above it. */
-  function checkUnused(path: string) {
+  function checkUnused(path: string, ..._contents: unknown[]) {
     if (processes.isRunningFrom(path)) throw failure('EBUSY', 'resource busy or locked', path);
   }
 
