@@ -22,6 +22,8 @@ test('a path is found inside the text around it', () => {
     ['C:\\Games\\Overwatch\\\\"*', OVERWATCH],
     ['\u00014C:/Games/Overwatch', 'C:/Games/Overwatch'],
     ['Games\\Overwatch', ''],
+    ['https://eu.example/ow', ''],
+    [`P${OVERWATCH}`, OVERWATCH],
     ['/srv/games/ow/', '/srv/games/ow'],
     ['-/srv/ow', '/srv/ow'],
     ['a/srv\\ow', ''],

@@ -1,97 +1,12 @@
-// Battle.net games, from the files that its agent keeps and from folders named like its games.
-// The agent's own formats are not decoded: a product code with an install path after it is enough,
-// since only an existing folder with the product's own program makes a game.
+// Battle.net games from the files that its agent keeps. Their formats are not decoded: a product code
+// with an install path after it is enough, since only an existing folder with the product's own program counts.
 import type { GameRecord } from '../../../bridge/games.ts';
-import { flatName } from '../../../bridge/names.ts';
 import { normWinPath, withoutTrailingSeparators } from '../../../bridge/paths.ts';
 import type { BattleNetScanDiagnostics } from '../../../bridge/scans.ts';
 import { joinPath, parentPath } from '../../../platform/paths.ts';
-import { findAppExe } from '../executables.ts';
 import { type Folder, folderAt, type Machine, readBytes, readJson } from '../machine.ts';
+import { BATTLENET_PRODUCTS, type BattleNetProduct, battleNetExe } from './battlenet-catalog.ts';
 import { isRecord, walkJson } from './json.ts';
-
-interface BattleNetProduct {
-  name: string;
-  /** Below the install folder, the preferred one first. */
-  exes: string[];
-}
-
-/** By product code. The order breaks ties. */
-export const BATTLENET_PRODUCTS: ReadonlyMap<string, BattleNetProduct> = new Map(
-  Object.entries({
-    wow: {
-      name: 'World of Warcraft',
-      exes: ['_retail_\\Wow.exe', '_classic_\\Wow.exe', '_classic_era_\\WowClassic.exe'],
-    },
-    s2: { name: 'StarCraft II', exes: ['StarCraft II.exe', 'Support\\StarCraft II.exe'] },
-    s1: { name: 'StarCraft', exes: ['StarCraft.exe'] },
-    d2: { name: 'Diablo II: Resurrected', exes: ['D2R.exe'] },
-    d3: { name: 'Diablo III', exes: ['Diablo III.exe', 'Diablo III64.exe'] },
-    d4: { name: 'Diablo IV', exes: ['Diablo IV.exe'] },
-    hs: { name: 'Hearthstone', exes: ['Hearthstone.exe'] },
-    hots: { name: 'Heroes of the Storm', exes: ['Heroes of the Storm.exe', 'Support\\Heroes of the Storm.exe'] },
-    w3: { name: 'Warcraft III', exes: ['Warcraft III.exe', 'x86_64\\Warcraft III.exe'] },
-    ow: { name: 'Overwatch 2', exes: ['Overwatch.exe'] },
-    cod: { name: 'Call of Duty', exes: ['cod.exe', 'Call of Duty.exe'] },
-    mw: { name: 'Call of Duty', exes: ['cod.exe', 'Call of Duty.exe'] },
-    di: { name: 'Diablo Immortal', exes: ['Diablo Immortal.exe'] },
-  }),
-);
-
-/** A game folder's flat name and the product that lives there. */
-const BATTLENET_FOLDER_NAMES: ReadonlyMap<string, string> = new Map(
-  Object.entries({
-    worldofwarcraft: 'wow',
-    starcraftii: 's2',
-    starcraft: 's1',
-    diabloiiresurrected: 'd2',
-    diabloiii: 'd3',
-    diabloiv: 'd4',
-    hearthstone: 'hs',
-    heroesofthestorm: 'hots',
-    warcraftiii: 'w3',
-    overwatch: 'ow',
-    callofduty: 'cod',
-    diabloimmortal: 'di',
-  }),
-);
-
-/** The agent puts this file at the top of each game it installs. */
-export const BUILD_INFO = '.build.info';
-
-const productOfFolder = ({ name }: Folder) => BATTLENET_PRODUCTS.get(BATTLENET_FOLDER_NAMES.get(flatName(name)) ?? '');
-
-export const isNamedLikeBattleNetGame = (folder: Folder) => productOfFolder(folder) !== undefined;
-
-/** The product's own program, and no other; "" when it is not there. */
-function battleNetExe(folder: Folder, product: BattleNetProduct): string {
-  const exe = product.exes.find(folder.holds);
-  return exe ? folder.pathOf(exe) : '';
-}
-
-export interface ProvenGame {
-  name: string;
-  exe: string;
-  /** Proven by its folder's name and the agent's marker, not by its own program. */
-  viaBuildInfo?: boolean;
-}
-
-/** The first product whose program lies in the folder. */
-export function battleNetGameInDir(folder: Folder): ProvenGame | null {
-  for (const product of BATTLENET_PRODUCTS.values()) {
-    const exe = battleNetExe(folder, product);
-    if (exe) return { name: product.name, exe };
-  }
-  return null;
-}
-
-/** Without the agent's marker the folder's name proves nothing. */
-export function battleNetGameByFolder(folder: Folder): ProvenGame | null {
-  const product = productOfFolder(folder);
-  if (!product || !folder.holds(BUILD_INFO)) return null;
-  const exe = battleNetExe(folder, product) || findAppExe(folder, product.name);
-  return exe ? { name: product.name, exe, viaBuildInfo: true } : null;
-}
 
 /** A piece of text and where it stands. */
 interface Run {
@@ -109,7 +24,7 @@ export const extractPrintableStrings = (bytes: Uint8Array): Run[] =>
  */
 export function battleNetPath(text: string): string {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: a path holds none
-  const windows = /[a-z]:[\\/][^\x00-\x1f"<>|?*]+/i.exec(text);
+  const windows = /[a-z]:(?:\\|\/(?!\/))[^\x00-\x1f"<>|?*]+/i.exec(text);
   if (windows) return withoutTrailingSeparators(windows[0]);
   if (text.includes('\\')) return '';
   // biome-ignore lint/suspicious/noControlCharactersInRegex: a path holds none
@@ -175,93 +90,90 @@ type Failure = BattleNetScanDiagnostics['failures'][number]['reason'];
 
 const isOfClient = (path: string) => `${normWinPath(path)}\\`.includes('\\battle.net\\');
 
-export function scanBattleNet(machine: Machine): { games: GameRecord[]; diagnostics: BattleNetScanDiagnostics } {
-  const { ProgramData, LOCALAPPDATA, LocalAppData } = machine.env;
-  const homes = [ProgramData || 'C:\\ProgramData', LOCALAPPDATA || LocalAppData].filter(home => home !== undefined);
-  const diagnostics: BattleNetScanDiagnostics = {
-    dbPath: '',
-    dbFound: false,
-    dbBytes: 0,
-    dbStrings: 0,
-    dbCandidates: [],
-    aggPath: '',
-    aggFound: false,
-    codesSeen: [],
-    failures: [],
-    gamesFound: 0,
-  };
-  const lists: Run[][] = [];
-
-  for (const home of homes) {
-    const path = joinPath(home, 'Battle.net', 'Agent', 'product.db');
-    const bytes = readBytes(machine, path) ?? new Uint8Array();
-    const found = bytes.length > 0;
-    diagnostics.dbCandidates.push({ path, found, bytes: bytes.length });
-    diagnostics.dbPath ||= path;
-    if (!found) continue;
-    const runs = extractPrintableStrings(bytes);
-    Object.assign(diagnostics, { dbPath: path, dbFound: true, dbBytes: bytes.length, dbStrings: runs.length });
-    lists.push(runs);
-    break;
-  }
-
-  diagnostics.aggPath = joinPath(parentPath(diagnostics.dbPath), 'aggregate.json');
-  const aggregate = readJson(machine, diagnostics.aggPath);
-  diagnostics.aggFound = aggregate !== undefined;
-  lists.push(recordsByCode(aggregate), textValues(aggregate));
-
+/** Each path is looked for once, however many products ask for it. */
+function folderFinder(machine: Machine): (path: string) => Folder | null {
   const folders = new Map<string, Folder | null>();
-  function folderOf(path: string): Folder | null {
+  return path => {
     const known = folders.get(path);
     if (known !== undefined || folders.size >= MOST_FOLDERS) return known ?? null;
     const existing = existingBattleNetPath(machine, path);
     const folder = existing ? folderAt(machine, existing) : null;
     folders.set(path, folder);
     return folder;
-  }
+  };
+}
 
-  /** The first path that proves the product, between its code and the next product's; else why none did. */
-  function search(marks: Mark[], code: string, product: BattleNetProduct): GameRecord | Failure | null {
-    let mentionedAt = Number.NEGATIVE_INFINITY;
-    let failure: Failure | null = null;
-    for (const { off, path, ...mark } of marks) {
-      if (mark.isWholeCode && mark.code !== code) mentionedAt = Number.NEGATIVE_INFINITY;
-      if (path && off - mentionedAt <= SEARCH_BYTES && !isOfClient(path)) {
-        const folder = folderOf(path);
-        const exe = folder ? battleNetExe(folder, product) : '';
-        if (folder && exe) {
-          const { name } = product;
-          return {
-            launcher: 'battlenet',
-            name,
-            appid: null,
-            installDir: folder.path,
-            exe,
-            source: 'battlenet-product-db',
-          };
-        }
-        failure = folder ? 'no-exe' : 'no-dir';
-      }
-      if (mark.code === code) {
-        mentionedAt = off;
-        failure ??= 'no-path';
-      }
+/** The first path that proves the product, between its code and the next product's; else why none did. */
+function findProduct(
+  marks: readonly Mark[],
+  code: string,
+  product: BattleNetProduct,
+  folderOf: (path: string) => Folder | null,
+): GameRecord | Failure | null {
+  let mentionedAt = Number.NEGATIVE_INFINITY;
+  let failure: Failure | null = null;
+  for (const { off, path, ...mark } of marks) {
+    if (mark.isWholeCode && mark.code !== code) mentionedAt = Number.NEGATIVE_INFINITY;
+    if (path && off - mentionedAt <= SEARCH_BYTES && !isOfClient(path)) {
+      const folder = folderOf(path);
+      const exe = folder ? battleNetExe(folder, product) : '';
+      const found = { launcher: 'battlenet', name: product.name, appid: null, source: 'battlenet-product-db' } as const;
+      if (folder && exe) return { ...found, installDir: folder.path, exe };
+      failure = folder ? 'no-exe' : 'no-dir';
     }
-    return failure;
+    if (mark.code === code) {
+      mentionedAt = off;
+      failure ??= 'no-path';
+    }
   }
+  return failure;
+}
+
+/** The agent's database: the first one that is not empty. */
+function readDatabase(machine: Machine) {
+  const { ProgramData, LOCALAPPDATA, LocalAppData } = machine.env;
+  const homes = [ProgramData || 'C:\\ProgramData', LOCALAPPDATA || LocalAppData || []].flat();
+  const dbCandidates: BattleNetScanDiagnostics['dbCandidates'] = [];
+  for (const home of homes) {
+    const path = joinPath(home, 'Battle.net', 'Agent', 'product.db');
+    const content = readBytes(machine, path);
+    const bytes = content?.length ?? 0;
+    dbCandidates.push({ path, found: bytes > 0, bytes });
+    if (content && bytes > 0)
+      return { dbPath: path, dbBytes: bytes, dbCandidates, runs: extractPrintableStrings(content) };
+  }
+  return { dbPath: dbCandidates[0]?.path ?? '', dbBytes: 0, dbCandidates, runs: [] };
+}
+
+export function scanBattleNet(machine: Machine): { games: GameRecord[]; diagnostics: BattleNetScanDiagnostics } {
+  const { runs, ...database } = readDatabase(machine);
+  const aggPath = joinPath(parentPath(database.dbPath), 'aggregate.json');
+  const aggregate = readJson(machine, aggPath);
 
   const games = new Map<string, GameRecord>();
   const codesSeen = new Set<string>();
-  for (const marks of lists.map(marksIn)) {
+  const failures: BattleNetScanDiagnostics['failures'] = [];
+  const folderOf = folderFinder(machine);
+  for (const marks of [runs, recordsByCode(aggregate), textValues(aggregate)].map(marksIn)) {
     for (const [code, product] of BATTLENET_PRODUCTS) {
-      const outcome = games.has(code) ? null : search(marks, code, product);
+      const outcome = games.has(code) ? null : findProduct(marks, code, product, folderOf);
       if (outcome === null) continue;
       codesSeen.add(code);
-      if (typeof outcome === 'string') diagnostics.failures.push({ code, reason: outcome });
+      if (typeof outcome === 'string') failures.push({ code, reason: outcome });
       else games.set(code, outcome);
     }
   }
-  diagnostics.codesSeen = [...codesSeen];
-  diagnostics.gamesFound = games.size;
-  return { games: [...games.values()], diagnostics };
+  return {
+    games: [...games.values()],
+    diagnostics: {
+      ...database,
+      dbFound: database.dbBytes > 0,
+      dbStrings: runs.length,
+      aggPath,
+      aggFound: aggregate !== undefined,
+      codesSeen: [...codesSeen],
+      failures,
+      gamesFound: games.size,
+    },
+  };
 }

@@ -9,7 +9,12 @@ import { isGenericUtilityApp } from '../apps/filters.ts';
 import { findAppExe, findXboxExe } from '../executables.ts';
 import { uniqueBy } from '../lists.ts';
 import { type Folder, folderAt, type Machine } from '../machine.ts';
-import { BUILD_INFO, battleNetGameByFolder, battleNetGameInDir, isNamedLikeBattleNetGame } from './battlenet.ts';
+import {
+  BUILD_INFO,
+  battleNetGameByFolder,
+  battleNetGameInDir,
+  isNamedLikeBattleNetGame,
+} from './battlenet-catalog.ts';
 import { GAMES_FOLDER_LAUNCHER_NAMES, isGenericGameFolderName } from './folder-names.ts';
 import { riotExe } from './riot.ts';
 import { XBOX_MARKER } from './xbox.ts';
