@@ -31,6 +31,8 @@ export interface StartRequest {
   parent?: number;
   steamAppid?: number;
   cwd?: string;
+  /** Works in the background: a launcher that only passes a game on. */
+  quietly?: boolean;
 }
 
 /** Tells a process from a later one with the same number; "" when it has ended. */
@@ -143,7 +145,7 @@ export function createProcesses(
     /** Takes in a process that runs already, such as the hub's own. */
     takeIn: (process: PcProcess) => add(process, false, { ...readProgram(process.name, ''), title: '' }),
 
-    start(path: string, { args = [], parent = process.pid, steamAppid, cwd }: StartRequest = {}): PcProcess {
+    start(path: string, { args = [], parent = process.pid, steamAppid, cwd, quietly }: StartRequest = {}): PcProcess {
       const file = locate(path);
       const folderOf = cwd ? locate(cwd) : undefined;
       if (!existsSync(file) || (folderOf && !existsSync(folderOf))) {
@@ -154,7 +156,7 @@ export function createProcesses(
       const program = readProgram(name, readFileSync(file, 'utf8'));
       const copy = program.single && current().find(known => known.path.toLowerCase() === path.toLowerCase());
       if (copy) {
-        desktop.toFront(windows.get(copy.pid) ?? 0);
+        if (!quietly) desktop.toFront(windows.get(copy.pid) ?? 0);
         return copy;
       }
       const [real, ...first] = program.command;
@@ -169,7 +171,7 @@ export function createProcesses(
       child.on('exit', current);
       child.unref();
       const started: PcProcess = { pid: child.pid, parent, path, name, steamAppid, unreadable: program.unreadable };
-      add(started, true, real ? { ...program, title: '' } : program);
+      add(started, true, { ...program, ...(real && { title: '' }), ...(quietly && { hidden: true }) });
       return started;
     },
 

@@ -47,11 +47,12 @@ export function createShell({ machine, processes, locate }: ShellParts) {
     const { links } = machine.read();
     const launcher = links[url.slice(0, url.indexOf(':') + 1).toLowerCase()];
     if (!launcher) throw new Error('No application is associated with the specified file for this operation.');
-    const { pid } = processes.start(launcher, { args: [url] });
     const link = url.split('?')[0]?.toLowerCase() ?? '';
-    const game = links[link];
+    const game = links[link] ?? '';
     // A launcher takes the link even when the game's files are gone.
-    if (!game || !existsSync(locate(game))) return;
+    const plays = game !== '' && existsSync(locate(game));
+    const { pid } = processes.start(launcher, { args: [url], quietly: plays });
+    if (!plays) return;
     const steamAppid = Number(/^steam:\/\/rungameid\/(\d+)/.exec(link)?.[1]) || undefined;
     processes.start(game, { parent: pid, steamAppid });
   }

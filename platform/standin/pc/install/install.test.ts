@@ -81,5 +81,8 @@ test('a Steam game starts by its link, and Steam says that it runs', async t => 
   assert.equal(runningAppId(), '0x2c8');
   pc.processes.end(game?.pid ?? 0);
   assert.equal(runningAppId(), '0x0');
+  assert.equal(pc.desktop.front(), undefined, 'Steam stays in the background');
+  await pc.system.openLink('steam://open/library');
+  assert.equal(pc.desktop.front()?.title, 'Steam');
   await assert.rejects(pc.system.openLink('uplay://launch/1/0'), /No application is associated/);
 });
