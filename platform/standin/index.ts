@@ -5,6 +5,7 @@ import { pathToFileURL } from 'node:url';
 import type { Browser, CDPSession } from 'puppeteer-core';
 import { joinPath } from '../paths.ts';
 import type { AppFiles, Fetch, Platform } from '../platform.ts';
+import { DEFAULT_PROFILE } from '../profile.ts';
 import { type Chromium, startChromium } from './chromium.ts';
 import { createImageDecoder } from './images.ts';
 import { takeLock } from './instance-lock.ts';
@@ -51,7 +52,7 @@ export function createStandIn(options: StandInOptions): StandIn {
   const isProgram = !options.exit;
   let chromium: Chromium | undefined;
   let root: CDPSession | undefined;
-  let profileDir = joinPath(appData, 'zolvarin-window');
+  let profileDir = joinPath(appData, DEFAULT_PROFILE);
   let pointer: Point = { x: 0, y: 0 };
   let releaseLock: (() => void) | null = null;
 

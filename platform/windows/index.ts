@@ -1,0 +1,108 @@
+// The platform people run: Windows, with Electron as the window shell.
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
+import { join } from 'node:path';
+import { app, Menu, nativeImage, safeStorage, session } from 'electron';
+import * as filesOutsideArchives from 'original-fs';
+import { createBlockingFiles, createFiles } from '../node/files.ts';
+import type { App, AppFiles, DecodedImage, Platform } from '../platform.ts';
+import { DEFAULT_PROFILE } from '../profile.ts';
+import { createWindowsCommands } from './commands.ts';
+import { createPageBridge } from './page-bridge.ts';
+import { createSystem } from './system.ts';
+import { createUpdater } from './updater.ts';
+import { createElectronWeb } from './web.ts';
+import { createElectronWindows } from './windows.ts';
+
+function setProfileDir(path: string) {
+  mkdirSync(path, { recursive: true });
+  app.setPath('userData', path);
+  app.setPath('sessionData', path);
+}
+
+const EVENTS = {
+  secondInstance: 'second-instance',
+  allWindowsClosed: 'window-all-closed',
+  beforeQuit: 'before-quit',
+  activate: 'activate',
+} as const;
+
+function createApp(): App {
+  setProfileDir(join(app.getPath('appData'), DEFAULT_PROFILE));
+  app.on('before-quit', () => {
+    if (app.isReady()) session.defaultSession.flushStorageData();
+  });
+  return {
+    version: app.getVersion(),
+    packaged: app.isPackaged,
+    // From the sources, the first word names the application folder.
+    args: process.argv.slice(app.isPackaged ? 1 : 2),
+    exePath: app.getPath('exe'),
+    resourcesDir: process.resourcesPath,
+    appDir: app.getAppPath(),
+    pid: process.pid,
+    parentPid: process.ppid,
+    folders: { appData: app.getPath('appData'), desktop: app.getPath('desktop'), temp: app.getPath('temp') },
+    profileDir: () => app.getPath('userData'),
+    setProfileDir,
+    takeInstanceLock: () => app.requestSingleInstanceLock(),
+    setIdentity: id => app.setAppUserModelId(id),
+    removeDefaultMenu: () => Menu.setApplicationMenu(null),
+    on(event, listener) {
+      if (event === 'ready') void app.whenReady().then(() => listener());
+      else app.on(EVENTS[event as keyof typeof EVENTS] as 'activate', () => listener());
+    },
+    quit: () => app.quit(),
+    processMetrics: async () =>
+      app.getAppMetrics().map(({ pid, type, cpu, memory }) => ({
+        pid,
+        type,
+        // Electron counts all cores together.
+        cpu: cpu.percentCPUUsage * availableParallelism(),
+        memoryKB: memory.workingSetSize,
+      })),
+  };
+}
+
+const appFiles: AppFiles = {
+  exists: path => existsSync(join(app.getAppPath(), path)),
+  readText: path => readFileSync(join(app.getAppPath(), path), 'utf8'),
+  readBytes: path => readFileSync(join(app.getAppPath(), path)),
+};
+
+async function decodeImage(bytes: Uint8Array): Promise<DecodedImage> {
+  const image = nativeImage.createFromBuffer(Buffer.from(bytes));
+  if (image.isEmpty() && bytes.length) throw new Error('The picture cannot be read.');
+  return { ...image.getSize(), pixels: image.toBitmap() };
+}
+
+function notYet(): never {
+  throw new Error('Steam sign-in is not available yet.');
+}
+
+export function createWindowsPlatform(): Platform {
+  const windows = createElectronWindows();
+  const commands = createWindowsCommands();
+  return {
+    os: process.platform === 'win32' ? 'windows' : 'other',
+    env: process.env,
+    app: createApp(),
+    windows,
+    bridge: createPageBridge(windows),
+    web: createElectronWeb(),
+    files: createFiles({ fs: filesOutsideArchives }),
+    blockingFiles: createBlockingFiles({ fs: filesOutsideArchives }),
+    appFiles,
+    commands,
+    system: createSystem(windows, commands),
+    secrets: {
+      available: () => safeStorage.isEncryptionAvailable(),
+      protect: text => safeStorage.encryptString(text),
+      reveal: bytes => safeStorage.decryptString(Buffer.from(bytes)),
+    },
+    decodeImage,
+    updater: createUpdater(),
+    steam: { newLogin: notYet, fromToken: notYet },
+    clock: { now: Date.now, sleep: ms => new Promise(resolve => setTimeout(resolve, ms)) },
+  };
+}
