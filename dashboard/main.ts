@@ -22,12 +22,12 @@ import { healTrailers } from './core/trailers.ts';
 import { startViews } from './core/views.ts';
 import { startWindows } from './core/windows.ts';
 import { startHome } from './home/start.ts';
-import { settingsPanel } from './settings/api.ts';
+import { startSettings } from './settings/start.ts';
 
 // Each feature opens its door while its modules load, so every step below may ask any of them.
 // A feature that lands adds its start here.
 const STEPS = {
-  'the gold flakes': () => settingsPanel.ask.initGoldFlakes(),
+  'the ambient look': startSettings,
   focus: watchFocus,
   sounds: startSounds,
   presses: watchPresses,

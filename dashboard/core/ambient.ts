@@ -4,7 +4,7 @@
 import { on } from './events.ts';
 import { exposeHooks } from './hooks.ts';
 import { bgMotionAllowed } from './motion.ts';
-import { isWeakMachine } from './tier.ts';
+import { isWeakMachine, perfTierInfo } from './tier.ts';
 
 /** The large surfaces. A strong machine runs them at the display's rate, in step with what moves before them. */
 export const NATIVE_ANIM_NAMES = new Set([
@@ -39,6 +39,8 @@ const STEP_MS = 1000 / CADENCE_HZ;
 /** After a stall the background moves on a beat, not a burst. */
 const LONGEST_FRAME_MS = 250;
 const MOST_STEPS = 10;
+/** Without graphics hardware every frame costs the processor dearly, so there the steps come six at a time. */
+const LEAST_STEPS = perfTierInfo()?.software ? 6 : 1;
 const SWEEP_MS = 1000;
 const RATE_WINDOW_MS = 1000;
 
@@ -108,6 +110,7 @@ export function createAmbientGate() {
     }
     owedMs += elapsed;
     const due = Math.min(MOST_STEPS, Math.floor(owedMs / STEP_MS));
+    if (due < LEAST_STEPS) return;
     for (let taken = 0; taken < due; taken++) step();
     owedMs = due === MOST_STEPS ? 0 : owedMs - due * STEP_MS;
     if (now - lastSweep > SWEEP_MS) {

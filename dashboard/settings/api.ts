@@ -14,7 +14,6 @@ export const settingsPanel = feature<{
 
   /** Paints the chosen look; `withFade` hides a change of theme behind a short fade. */
   applyAppearance(withFade?: boolean): void;
-  initGoldFlakes(): void;
 
   idleSettleNoteActivity(): void;
   idleSettleWake(): void;
