@@ -69,7 +69,11 @@ test('by keyboard: arrows choose, and Escape closes the menu only', async () => 
 
 test('the menu stays inside the window and follows a list that code rebuilds', async () => {
   const { page } = opened;
+  const resized = page.evaluate(() =>
+    new Promise(done => addEventListener('resize', done, { once: true })).then(() => 0),
+  );
   await page.setViewport({ width: 1280, height: 380 });
+  await resized;
   await page.click(BUTTON);
   const inside = await page.$eval('#dd-layer .dd-menu', menu => {
     const { left, right, top, bottom } = menu.getBoundingClientRect();
