@@ -40,11 +40,16 @@ export const text = (body: string): Answer => ({ headers: { 'Content-Type': 'tex
 /** The address may be relative, as on real sites. */
 export const redirect = (location: string, status = 302): Answer => ({ status, headers: { Location: location } });
 
-const PICTURE_TYPES: Record<string, string> = { jpg: 'image/jpeg', png: 'image/png', svg: 'image/svg+xml' };
+const MEDIA_TYPES: Record<string, string> = {
+  jpg: 'image/jpeg',
+  png: 'image/png',
+  m3u8: 'application/vnd.apple.mpegurl',
+  ts: 'video/mp2t',
+};
 
-/** Nothing for a picture that is not there. */
-export const image = (bytes: Uint8Array | null, ending = 'jpg'): Answer | null =>
-  bytes && { headers: { 'Content-Type': PICTURE_TYPES[ending] ?? 'image/jpeg' }, body: bytes };
+/** Nothing for a file that is not there. */
+export const media = (bytes: Uint8Array | null, ending = 'jpg'): Answer | null =>
+  bytes && { headers: { 'Content-Type': MEDIA_TYPES[ending] ?? 'image/jpeg' }, body: bytes };
 
 /** A text that is safe between tags and inside quotes. */
 export const escaped = (value: string) =>

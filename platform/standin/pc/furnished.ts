@@ -1,6 +1,6 @@
 // A PC as its owner lives with it: games of every launcher on two drives, applications, launchers,
 // and the runtimes and leftovers that no one asked for.
-import { APPS, GAMES, type MadeUpGame, picture } from '../catalog.ts';
+import { APPS, artFile, GAMES, type MadeUpGame } from '../catalog.ts';
 import type { PretendPc } from './index.ts';
 import { addShortcut, installApp, installLauncher, installStoreApp } from './install/apps.ts';
 import {
@@ -81,7 +81,7 @@ export function furnish(pc: PretendPc) {
   setGamingRoot(pc, 'D', 'XboxLibrary');
 
   for (const { key, name } of APPS) {
-    const icon = `data:image/png;base64,${picture(`app-${key}-icon.png`)?.toString('base64')}`;
+    const icon = `data:image/png;base64,${artFile(`app-${key}-icon.png`)?.toString('base64')}`;
     const isSocial = ['chatterwick', 'stowmere', 'wavelorn'].includes(key);
     const { folder } = installApp(pc, {
       name,

@@ -8,11 +8,13 @@ import { steamApi } from './steam-api.ts';
 import { steamCommunity } from './steam-community.ts';
 import { steamImages } from './steam-images.ts';
 import { steamStore } from './steam-store.ts';
+import { steamTrailers } from './steam-trailers.ts';
 import { steamGridDb } from './steamgriddb.ts';
 import { videos } from './videos.ts';
 import { communityWikis, wikipedia } from './wikis.ts';
 
 export const SERVICES_ONLINE: readonly Service[] = [
+  steamTrailers,
   steamImages,
   steamApi,
   steamStore,

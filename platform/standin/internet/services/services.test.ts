@@ -62,6 +62,14 @@ test('the Steam store knows the games by name and by number', async () => {
   const facts = await ask('/api/appdetails?appids=9100150,5&cc=us&l=en');
   assert.equal(facts[9_100_150].data.price_overview.final_formatted, '$23.99');
   assert.equal(facts[5].success, false);
+
+  // A trailer is a list of lists of pieces, each named beside the one before.
+  let piece = (await ask('/api/appdetails?appids=9100070'))[9_100_070].data.movies[0].hls_h264;
+  for (let step = 0; step < 2; step++) {
+    const list = await (await internet.fetch(piece)).text();
+    piece = new URL(list.split('\n').find(line => line && !line.startsWith('#')) ?? '', piece).href;
+  }
+  assert.equal((await internet.fetch(piece)).headers.get('content-type'), 'video/mp2t');
   assert.ok((await ask('/api/featuredcategories?cc=us')).specials.items.length > 5);
   assert.match(
     (await ask('/search/results/?query&start=0&count=50&infinite=1')).results_html,

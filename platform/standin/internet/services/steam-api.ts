@@ -3,6 +3,7 @@ import { GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
 import { announcementsOf } from '../announcements.ts';
 import { json, type Service, type Visit } from '../answers.ts';
 import { accountAnswer } from './steam-account.ts';
+import { trailerOf } from './steam-trailers.ts';
 
 const DAY = 86_400;
 
@@ -79,29 +80,49 @@ function newsOf({ appid, key }: MadeUpGame, count: number) {
   return { appnews: { appid, newsitems: newsitems.slice(0, count), count: newsitems.length } };
 }
 
+interface ItemsRequest {
+  ids?: { appid: number }[];
+  data_request?: { include_assets?: boolean; include_trailers?: boolean };
+}
+
 /** Some games have their logo only at the old address, as on the real servers. */
-function storeItem({ appid, name, key }: MadeUpGame) {
+function assetsOf({ appid }: MadeUpGame) {
   return {
-    item_type: 0,
-    id: appid,
-    success: 1,
-    visible: true,
-    name,
-    store_url_path: `app/${appid}/${key}`,
-    appid,
-    type: 0,
-    assets: {
-      asset_url_format: `steam/apps/${appid}/\${FILENAME}?t=1760000000`,
-      main_capsule: 'capsule_616x353.jpg',
-      small_capsule: 'capsule_231x87.jpg',
-      header: 'header.jpg',
-      hero_capsule: 'hero_capsule.jpg',
-      library_capsule: 'library_600x900.jpg',
-      library_hero: 'library_hero.jpg',
-      ...(appid % 20 ? { logo: 'logo.png' } : {}),
-    },
+    asset_url_format: `steam/apps/${appid}/\${FILENAME}?t=1760000000`,
+    main_capsule: 'capsule_616x353.jpg',
+    small_capsule: 'capsule_231x87.jpg',
+    header: 'header.jpg',
+    hero_capsule: 'hero_capsule.jpg',
+    library_capsule: 'library_600x900.jpg',
+    library_hero: 'library_hero.jpg',
+    ...(appid % 20 ? { logo: 'logo.png' } : {}),
   };
 }
+
+function trailersOf(game: MadeUpGame) {
+  const trailer = trailerOf(game);
+  if (!trailer) return {};
+  const highlight = {
+    trailer_name: trailer.name,
+    trailer_base_id: trailer.id,
+    trailer_url_format: `store_trailers/${game.appid}/\${FILENAME}${trailer.token}`,
+    adaptive_trailers: [{ cdn_path: trailer.path, encoding: 'hls_h264' }],
+  };
+  return { highlights: [highlight] };
+}
+
+const storeItem = (game: MadeUpGame, asked: ItemsRequest['data_request']) => ({
+  item_type: 0,
+  id: game.appid,
+  success: 1,
+  visible: true,
+  name: game.name,
+  store_url_path: `app/${game.appid}/${game.key}`,
+  appid: game.appid,
+  type: 0,
+  ...(asked?.include_assets && { assets: assetsOf(game) }),
+  ...(asked?.include_trailers && { trailers: trailersOf(game) }),
+});
 
 function gameAnswer({ url }: Visit) {
   const asked = (name: string) => url.searchParams.get(name) ?? '';
@@ -121,10 +142,10 @@ function gameAnswer({ url }: Visit) {
       return json({ playerstats: { steamID: asked('steamid'), gameName: game.name, achievements, success: true } });
     }
     case '/IStoreBrowseService/GetItems': {
-      const { ids = [] }: { ids?: { appid: number }[] } = JSON.parse(asked('input_json') || '{}');
+      const { ids = [], data_request }: ItemsRequest = JSON.parse(asked('input_json') || '{}');
       const store_items = ids.map(({ appid }) => {
         const found = GAMES.find(known => known.appid === appid);
-        return found ? storeItem(found) : { item_type: 0, id: appid, success: 15, visible: false };
+        return found ? storeItem(found, data_request) : { item_type: 0, id: appid, success: 15, visible: false };
       });
       return json({ response: { store_items } });
     }

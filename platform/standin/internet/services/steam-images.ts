@@ -1,6 +1,6 @@
 // Steam's image servers: covers, heroes, logos and headers of the made-up games.
-import { gameByAppid, picture } from '../../catalog.ts';
-import { image, type Service } from '../answers.ts';
+import { artFile, gameByAppid } from '../../catalog.ts';
+import { media, type Service } from '../answers.ts';
 
 /** By what the file's name begins with. */
 const KINDS: [start: string, kind: string, ending: string][] = [
@@ -19,14 +19,14 @@ export const steamImages: Service = {
   hosts: ['steamstatic.com', 'akamaihd.net', 'media.steampowered.com'],
   cors: true,
   answer({ url }) {
-    if (url.hostname.startsWith('avatars.')) return image(picture('profile.jpg'));
+    if (url.hostname.startsWith('avatars.')) return media(artFile('profile.jpg'));
     const [, clan] = /\/images\/clans\/(\d+)\//.exec(url.pathname) ?? [];
-    if (clan) return image(picture(`${gameByAppid(clan)?.key}-hero.jpg`));
+    if (clan) return media(artFile(`${gameByAppid(clan)?.key}-hero.jpg`));
     const [, appid = '', file = ''] = /\/apps\/(\d+)\/(?:.*\/)?([^/]+)$/.exec(url.pathname) ?? [];
     const achievement = /^ach-[\w-]+\.jpg$/.exec(file);
-    if (achievement) return image(picture(file));
+    if (achievement) return media(artFile(file));
     const game = gameByAppid(appid);
     const [, kind, ending] = KINDS.find(([start]) => file.startsWith(start)) ?? [];
-    return game && kind && ending ? image(picture(`${game.key}-${kind}.${ending}`), ending) : null;
+    return game && kind && ending ? media(artFile(`${game.key}-${kind}.${ending}`), ending) : null;
   },
 };

@@ -2,6 +2,7 @@
 import { GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
 import { type Answer, escaped, json, type Service } from '../answers.ts';
 import { dollars, finalPrice, heroOf, lead, type Offer, offers, page, type SiteLook } from '../pages.ts';
+import { trailerOf } from './steam-trailers.ts';
 
 const STORE: SiteLook = {
   name: 'Steam',
@@ -26,6 +27,13 @@ const priceOf = (game: MadeUpGame) => ({
   final_formatted: dollars(finalPrice(game)),
 });
 
+function moviesOf(game: MadeUpGame) {
+  const trailer = trailerOf(game);
+  return trailer
+    ? [{ id: trailer.id, name: trailer.name, thumbnail: heroOf(game), hls_h264: trailer.url, highlight: true }]
+    : [];
+}
+
 function factsOf(game: MadeUpGame) {
   return {
     type: 'game',
@@ -41,7 +49,7 @@ function factsOf(game: MadeUpGame) {
     ...(game.price && { price_overview: priceOf(game) }),
     platforms: { windows: true, mac: false, linux: false },
     genres: [{ id: '1', description: game.genre }],
-    movies: [],
+    movies: moviesOf(game),
     release_date: { coming_soon: false, date: `Mar 14, ${game.year}` },
     background: headerOf(game, 'page_bg_generated_v6b'),
   };

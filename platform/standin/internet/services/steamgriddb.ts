@@ -1,6 +1,6 @@
 // SteamGridDB: art for every made-up game and program, with other people's pictures to choose from.
-import { APPS, GAMES, picture } from '../../catalog.ts';
-import { type Answer, image, json, type Service } from '../answers.ts';
+import { APPS, artFile, GAMES } from '../../catalog.ts';
+import { type Answer, json, media, type Service } from '../answers.ts';
 
 interface Entry {
   id: number;
@@ -44,7 +44,7 @@ function art(kind: string, entry: Entry, query: URLSearchParams): Answer {
     kind === 'icons' ? [entry] : [entry, ...neighbours.slice(at + 1), ...neighbours.slice(0, at)].slice(0, 8);
   const items = list
     .map((shown, index) => ({ name: `${shown.art}-${file}.${ending}`, index }))
-    .filter(({ name }) => picture(name) && (!sizes || sizes.includes(`${width}x${height}`)))
+    .filter(({ name }) => artFile(name) && (!sizes || sizes.includes(`${width}x${height}`)))
     .map(({ name, index }) => ({
       id: entry.id * 100 + index,
       score: index ? 0 : 12,
@@ -90,7 +90,7 @@ export const steamGridDb: Service = {
   cors: true,
   answer({ url, headers }) {
     const [, path] = /^\/api\/v2(\/.*)$/.exec(url.pathname) ?? [];
-    if (!path) return image(picture(url.pathname.split('/').at(-1) ?? ''), url.pathname.split('.').at(-1));
+    if (!path) return media(artFile(url.pathname.split('/').at(-1) ?? ''), url.pathname.split('.').at(-1));
     const key = /^Bearer (\S+)/.exec(headers.authorization ?? '')?.[1];
     if (!key || key.startsWith('bad')) return json({ success: false, errors: ['Invalid API key'] }, 401);
     return api(path, url.searchParams);

@@ -1,6 +1,6 @@
 // The video site: search results, thumbnails, and a player that shows a still.
-import { GAMES, gameByAppid, type MadeUpGame, picture } from '../../catalog.ts';
-import { type Answer, escaped, html, image, type Service } from '../answers.ts';
+import { artFile, GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
+import { type Answer, escaped, html, media, type Service } from '../answers.ts';
 
 const KINDS = [
   'Official Trailer',
@@ -67,7 +67,7 @@ export const videos: Service = {
     if (kind === 'results') return results(url.searchParams.get('search_query') ?? '');
     const game = gameOf(id || (url.searchParams.get('v') ?? ''));
     if (!game) return null;
-    if (kind === 'vi') return image(picture(`${game.key}-hero.jpg`));
+    if (kind === 'vi') return media(artFile(`${game.key}-hero.jpg`));
     return html(
       `<!doctype html><title>${escaped(game.name)}</title><body style="margin:0;background:#000"><img src="https://i.ytimg.com/vi/${idOf(game, 0)}/maxresdefault.jpg" alt="" style="width:100vw;height:100vh;object-fit:cover">`,
     );
