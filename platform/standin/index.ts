@@ -100,6 +100,7 @@ export function createStandIn(options: StandInOptions): StandIn {
     unseen,
     screen: pc.desktop,
     fileUrl: path => pathToFileURL(join(appDir, path)).href,
+    windowsPath: pc.windowsPath,
     notePointer(at) {
       pointer = at;
     },

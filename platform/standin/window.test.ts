@@ -62,6 +62,23 @@ test('a web link in a new window gets a plain one, which closes with the hub', a
   assert.equal(shell.platform.windows.all().length, 1);
 });
 
+test('picked files say where they lie on the PC', async () => {
+  const { pc } = shell.platform;
+  pc.blockingFiles.write('C:\\Users\\Player\\song.mp3', 'la');
+  const input = await shell.page.evaluateHandle(() => {
+    const chooser = Object.assign(document.createElement('input'), { type: 'file', multiple: true });
+    chooser.addEventListener('change', () => {
+      const files = [...(chooser.files ?? [])] as (File & { path: string })[];
+      Object.assign(window, { picked: files.map(({ path }) => path) });
+    });
+    document.body.append(chooser);
+    return chooser;
+  });
+  await input.uploadFile(pc.locate('C:\\Users\\Player\\song.mp3'), '/etc/hostname');
+  await shows('window.picked?.length');
+  assert.deepEqual(await shell.page.evaluate('picked'), ['C:\\Users\\Player\\song.mp3', '/etc/hostname']);
+});
+
 test('pictures become pixels', async () => {
   const decode = shell.platform.decodeImage;
   assert.ok(decode);

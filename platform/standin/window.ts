@@ -37,6 +37,8 @@ export interface WindowParts {
   target: Promise<Target>;
   unseen: boolean;
   fileUrl(path: string): string;
+  /** Where a file of the machine lies on the pretend PC. */
+  windowsPath(real: string): string;
   notePointer(at: Point): void;
   openLink(url: string): void;
   pressEscape(): void;
@@ -134,12 +136,15 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   };
 
   let windowId: Promise<number> | undefined;
-  const setBounds = (bounds: Protocol.Browser.Bounds) =>
+  let changes = 0;
+  const setBounds = (bounds: Protocol.Browser.Bounds) => {
+    changes += 1;
     later(async session => {
       if (isHidden) return;
       windowId ??= session.send('Browser.getWindowForTarget').then(found => found.windowId);
       await session.send('Browser.setWindowBounds', { windowId: await windowId, bounds });
     });
+  };
 
   function setMode(next: Mode) {
     if (next === mode) return;
@@ -191,6 +196,8 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
         return bridge.notice(window, message.name);
       case 'focused':
         return void screen.toFront(onScreen.handle);
+      case 'picked':
+        return void locatePicked(context).catch(() => {}); // the page is gone
       case 'escape':
         return parts.pressEscape();
       case 'resized':
@@ -204,10 +211,33 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     }
   }
 
+  /** Only DevTools know where a picked file lies. */
+  async function locatePicked(context: number) {
+    const session = await opened;
+    const { result } = await session.send('Runtime.evaluate', {
+      contextId: context,
+      expression: `window[Symbol.for(${JSON.stringify(BINDING)})].pickedFiles()`,
+    });
+    const { result: files } = await session.send('Runtime.getProperties', {
+      objectId: result.objectId ?? '',
+      ownProperties: true,
+    });
+    const found = files
+      .filter(({ name }) => /^\d+$/.test(name))
+      .map(({ value }) => session.send('DOM.getFileInfo', { objectId: value?.objectId ?? '' }));
+    callDoor(
+      'locatePicked',
+      (await Promise.all(found)).map(({ path }) => parts.windowsPath(path)),
+    );
+    await session.send('Runtime.releaseObject', { objectId: result.objectId ?? '' });
+  }
+
   /** The user may have moved or maximized the window by the system's own means. */
   function learnBounds() {
+    const known = changes;
     later(async session => {
       const { bounds } = await session.send('Browser.getWindowForTarget');
+      if (known !== changes) return; // something newer has been ordered
       mode = bounds.windowState ?? 'normal';
       place = { x: bounds.left ?? place.x, y: bounds.top ?? place.y };
     });

@@ -23,6 +23,8 @@ export type PageMessage = { token: string; at: Point | null } & (
   | { kind: 'notice'; name: string }
   /** The user turned to this window. */
   | { kind: 'focused' }
+  /** The user has picked files; the page waits to learn where they lie. */
+  | { kind: 'picked' }
   /** The key may be held by the host for the whole system. */
   | { kind: 'escape' }
   | { kind: 'resized' }
@@ -50,6 +52,8 @@ export interface PageDoor {
   push(name: string, news: unknown): void;
   /** Another window of the pretend PC came to the front, or this one again. */
   focus(focused: boolean): void;
+  pickedFiles(): unknown[];
+  locatePicked(paths: string[]): void;
   guest(frameName: string, event: string, state: GuestState): void;
   /** Back or forward in the guest view that has the focus; nothing on the page itself. */
   stepGuest(direction: 'back' | 'forward'): void;

@@ -2,6 +2,7 @@
 import { BINDING, type PageDoor, type PageMessage, type PageSettings, type Point } from '../wire.ts';
 import { offerApi } from './api.ts';
 import { defineGuestViews, type GuestView } from './guest-views.ts';
+import { locatePickedFiles } from './picked-files.ts';
 import { openPins } from './pins.ts';
 
 /** Written around this script by the stand-in. */
@@ -33,6 +34,7 @@ function start() {
       ? offerApi(settings.api, tell, sent => JSON.stringify({ token: settings.token, at, sent }))
       : { answer() {}, push() {} }),
     focus: followFocus(tell),
+    ...locatePickedFiles(tell),
     guest: settings.guestViews ? defineGuestViews(tell) : () => {},
     stepGuest(direction) {
       const guest = document.activeElement?.closest<GuestView>('webview');
