@@ -34,3 +34,6 @@ export function byId<Kind extends HTMLElement = HTMLElement>(id: string): Kind {
   if (!element) throw new Error(`The page has no element "${id}".`);
   return element as Kind;
 }
+
+/** How many of the window's pixels one pixel of this element takes; "Large" text makes them more than one. */
+export const zoomOf = (element: Element) => (element as { currentCSSZoom?: number }).currentCSSZoom ?? 1;

@@ -1,6 +1,6 @@
 // The page's choice lists. A native list cannot be styled or worked with the controller, so each select keeps
 // its value, its events and its watchers, while a button and a menu of our own stand in for it.
-import { el } from './dom.ts';
+import { el, zoomOf } from './dom.ts';
 import { exposeHooks } from './hooks.ts';
 import { icon } from './icons.ts';
 import { openWindowAround } from './windows.ts';
@@ -108,7 +108,8 @@ export function ddOpen(rec: DropdownRecord | null | undefined, focusOpt = false)
 
 function place({ btn, menu, wrap }: DropdownRecord) {
   const at = btn.getBoundingClientRect();
-  menu.style.minWidth = `${at.width}px`;
+  const zoom = zoomOf(menu);
+  menu.style.minWidth = `${at.width / zoom}px`;
   const { width, height } = menu.getBoundingClientRect();
   const wantedLeft = wrap.closest('.set-ctl') ? at.right - width : at.left;
   const left = Math.max(EDGE_PX, Math.min(wantedLeft, innerWidth - width - EDGE_PX));
@@ -117,8 +118,8 @@ function place({ btn, menu, wrap }: DropdownRecord) {
   const top = fitsBelow ? below : Math.max(EDGE_PX, at.top - height - GAP_PX);
 
   const put = (x: number, y: number) => {
-    menu.style.left = `${x.toFixed(1)}px`;
-    menu.style.top = `${y.toFixed(1)}px`;
+    menu.style.left = `${(x / zoom).toFixed(1)}px`;
+    menu.style.top = `${(y / zoom).toFixed(1)}px`;
   };
   put(left, top);
   // Inside a window with a blurred background the place counts from that window, which may be scrolled.

@@ -2,6 +2,7 @@
 // The pose stands in four style variables (--tilt-x, --tilt-y, --tilt-px, --tilt-py) that the style sheets read.
 import { home } from '../home/api.ts';
 import { pad } from '../pad/api.ts';
+import { zoomOf } from './dom.ts';
 
 /** In degrees. */
 export const TILT_MAX = 9;
@@ -63,7 +64,7 @@ const isWithin = ({ left, top, width, height }: Box, x: number, y: number, margi
 /** The element's box without its transform, around the centre of what is painted. */
 function layoutBox(element: HTMLElement): Box {
   const painted = element.getBoundingClientRect();
-  const { offsetWidth: width, offsetHeight: height } = element;
+  const [width, height] = [element.offsetWidth * zoomOf(element), element.offsetHeight * zoomOf(element)];
   return {
     left: painted.left + (painted.width - width) / 2,
     top: painted.top + (painted.height - height) / 2,

@@ -1,5 +1,5 @@
 // One tooltip for the whole page: an element says its text in `data-tip`.
-import { el } from './dom.ts';
+import { el, zoomOf } from './dom.ts';
 import { exposeHooks } from './hooks.ts';
 
 const EDGE_PX = 8;
@@ -21,11 +21,13 @@ export function hubTipShow(anchor: HTMLElement) {
   tip.classList.add('show');
 
   const at = anchor.getBoundingClientRect();
-  const { offsetWidth: width, offsetHeight: height } = tip;
+  const { width, height } = tip.getBoundingClientRect();
   const centred = at.left + (at.width - width) / 2;
   const above = at.top - height - GAP_PX;
-  tip.style.left = `${Math.max(EDGE_PX, Math.min(centred, innerWidth - width - EDGE_PX))}px`;
-  tip.style.top = `${above < EDGE_PX ? at.bottom + GAP_PX : above}px`;
+  const left = Math.max(EDGE_PX, Math.min(centred, innerWidth - width - EDGE_PX));
+  const top = above < EDGE_PX ? at.bottom + GAP_PX : above;
+  tip.style.left = `${left / zoomOf(tip)}px`;
+  tip.style.top = `${top / zoomOf(tip)}px`;
 }
 
 export function hubTipHide() {

@@ -5,7 +5,7 @@ import { library } from '../library/api.ts';
 import { news } from '../news/api.ts';
 import { players } from '../players/api.ts';
 import { shop } from '../shop/api.ts';
-import { byId } from './dom.ts';
+import { byId, zoomOf } from './dom.ts';
 import { announce } from './events.ts';
 import type { ViewName } from './model.ts';
 import { reducedMotion } from './motion.ts';
@@ -192,13 +192,14 @@ const USUAL_TOPBAR_PX = 86;
 export function topbarOccupied(): number {
   const bar = document.querySelector<HTMLElement>('.topbar');
   if (!bar) return USUAL_TOPBAR_PX;
-  const margin = Number.parseFloat(getComputedStyle(bar).marginTop) || 0;
+  const margin = zoomOf(bar) * Number.parseFloat(getComputedStyle(bar).marginTop) || 0;
   return Math.round(margin + bar.getBoundingClientRect().height);
 }
 
 /** What's New lets its pictures reach up to the window's edge, under the bar. */
 export function updateWnHeroLift() {
-  document.documentElement.style.setProperty('--wn-hero-lift', `${topbarOccupied()}px`);
+  const lift = Math.round(topbarOccupied() / zoomOf(document.body));
+  document.documentElement.style.setProperty('--wn-hero-lift', `${lift}px`);
 }
 
 // ---- wiring
