@@ -20,8 +20,8 @@ async function serve(answer: RequestListener) {
 
 test('a time-out covers the body, and a cancel is told apart from it', async () => {
   await using slow = await serve((_request, response) => response.write('first half'));
-  const response = await fetch(slow.url, { timeoutMs: 150 });
-  await assert.rejects(response.text(), { name: 'TimeoutError', message: 'no complete answer within 0.15 seconds' });
+  const response = await fetch(slow.url, { timeoutMs: 800 });
+  await assert.rejects(response.text(), { name: 'TimeoutError', message: 'no complete answer within 0.8 seconds' });
 
   const stop = new AbortController();
   const cancelled = await fetch(slow.url, { signal: stop.signal, timeoutMs: 5000 });

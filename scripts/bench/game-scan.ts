@@ -5,8 +5,6 @@ import { dirname, join } from 'node:path';
 import { scanLauncherGames } from '../../host/games/installed/scan.ts';
 import { createPretendPc, type PretendPc } from '../../platform/standin/pc/index.ts';
 
-export const name = 'scan 2,000 games in 20,000 folders, times listing the folders once (aim: under 3)';
-
 const STEAM = 'C:\\Program Files (x86)\\Steam\\steamapps';
 const EPIC = 'C:\\ProgramData\\Epic\\EpicGamesLauncher\\Data\\Manifests';
 
@@ -56,7 +54,8 @@ function furnish({ folder: disk, blockingFiles: files }: PretendPc): string[] {
   );
 }
 
-export async function measure(): Promise<number> {
+/** How many times as long as listing the folders once. */
+async function measure(): Promise<number> {
   const pc = createPretendPc({ folder: mkdtempSync(join(tmpdir(), 'game-scan-')) });
   try {
     const folders = furnish(pc);
@@ -71,4 +70,9 @@ export async function measure(): Promise<number> {
   } finally {
     rmSync(pc.folder, { recursive: true, force: true });
   }
+}
+
+export async function report(): Promise<[what: string, value: string][]> {
+  const ratios = [await measure(), await measure(), await measure()].sort((a, b) => a - b);
+  return [['scan 2,000 games in 20,000 folders (aim: under 3)', `${ratios[1]?.toFixed(1)} listings`]];
 }
