@@ -71,6 +71,7 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   let mode: Mode = 'normal';
   let modeBeforeMinimised: Mode = 'normal';
   let place: Point = { x: options.x ?? 0, y: options.y ?? 0 };
+  const size = { width: options.width, height: options.height };
   let guests: Guests | undefined;
   /** What the window was told to show; no other page in it is ever answered. */
   let ownPage = { token: randomUUID(), script: '' };
@@ -136,13 +137,17 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   };
 
   let windowId: Promise<number> | undefined;
+  function findWindow(session: CDPSession) {
+    windowId ??= session.send('Browser.getWindowForTarget').then(found => found.windowId);
+    return windowId;
+  }
+
   let changes = 0;
   const setBounds = (bounds: Protocol.Browser.Bounds) => {
     changes += 1;
     later(async session => {
       if (isHidden) return;
-      windowId ??= session.send('Browser.getWindowForTarget').then(found => found.windowId);
-      await session.send('Browser.setWindowBounds', { windowId: await windowId, bounds });
+      await session.send('Browser.setWindowBounds', { windowId: await findWindow(session), bounds });
     });
   };
 
@@ -151,8 +156,20 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     // Chromium changes directly only from and to an ordinary window.
     const isDirect = mode === 'normal' || next === 'normal' || (mode === 'maximized' && next === 'fullscreen');
     if (!isDirect) setBounds({ windowState: 'normal' });
+    if (next === 'fullscreen') coverScreen();
     setBounds({ windowState: next });
+    if (mode === 'fullscreen' && next === 'normal') setBounds({ left: place.x, top: place.y, ...size });
     mode = next;
+  }
+
+  /** A display without a window manager knows no fullscreen. */
+  function coverScreen() {
+    later(async session => {
+      const expression = '({ width: screen.width, height: screen.height })';
+      const { result } = await session.send('Runtime.evaluate', { expression, returnByValue: true });
+      const bounds = { left: 0, top: 0, ...result.value };
+      await session.send('Browser.setWindowBounds', { windowId: await findWindow(session), bounds });
+    });
   }
 
   // ------------------------------------------------------------------ the page side
@@ -239,7 +256,7 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
       const { bounds } = await session.send('Browser.getWindowForTarget');
       if (known !== changes) return; // something newer has been ordered
       mode = bounds.windowState ?? 'normal';
-      place = { x: bounds.left ?? place.x, y: bounds.top ?? place.y };
+      if (mode === 'normal') place = { x: bounds.left ?? place.x, y: bounds.top ?? place.y };
     });
   }
 
@@ -308,9 +325,10 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   async function leave(session: CDPSession) {
     await session.send('Page.navigate', { url: 'about:blank' });
     if (!isHidden) {
-      const { windowId } = await session.send('Browser.getWindowForTarget');
-      await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
-      await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
+      const windowId = await findWindow(session);
+      for (const windowState of ['normal', 'minimized'] as const) {
+        await session.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+      }
       await parts.storageWritten();
     }
     await session.send('Page.close');
@@ -390,7 +408,7 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     const metrics = { width, height, deviceScaleFactor: 1, mobile: false };
     later(session => session.send('Emulation.setDeviceMetricsOverride', metrics));
   } else {
-    setBounds({ width: options.width, height: options.height });
+    setBounds(size);
     if (options.fullscreen) setMode('fullscreen');
     screen.toFront(onScreen.handle);
   }
