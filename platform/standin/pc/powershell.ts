@@ -20,130 +20,107 @@ function quotedAfter(script: string, name: string): string[] {
   );
 }
 
-const path = ({ path, unreadable }: PcProcess) => (unreadable ? '' : path);
+/** The processes whose numbers stand in the text. */
+function named({ processes }: PcParts, script: string) {
+  const numbers = new Set(script.match(/\d+/g)?.map(Number));
+  return processes.list().filter(({ pid }) => numbers.has(pid));
+}
 
 const SYSTEM: PcProcess = { pid: 4, parent: 0, path: '', name: 'System' };
 const IDLE: PcProcess = { pid: 0, parent: 0, path: '', name: 'System Idle Process' };
 
-export function powershell(pc: PcParts, script: string): Answer {
-  const { desktop, processes } = pc;
-  const named = () => {
-    const numbers = new Set(script.match(/\d+/g)?.map(Number));
-    return processes.list().filter(({ pid }) => numbers.has(pid));
-  };
+const processRow = ({ path, unreadable }: PcProcess, numbers: number[], name: string) =>
+  [...numbers, unreadable ? '' : path, name].join('\t');
 
-  const kinds: [word: string, answer: () => Answer][] = [
-    [
-      'Win32Enum',
-      () =>
-        lines(
-          desktop
-            .list()
-            .map(({ handle, pid, visible, minimised, title, width, height }) =>
-              [handle, pid, Number(visible), Number(minimised), title.length, width * height].join(' '),
-            ),
-        ),
-    ],
-    [
-      'Win32FgAct',
-      () => {
-        const handle = Number([...script.matchAll(/Activate\D*?(-?\d+)\D*?\)/g)].at(-1)?.[1]);
-        if (!desktop.toFront(handle)) return lines(['gone']);
-        const front = desktop.front()?.handle;
-        return lines([front === handle ? 'ok' : `fail:${front ?? 0}`]);
-      },
-    ],
-    [
-      'Win32FgH',
-      () => {
-        const front = desktop.front();
-        return front ? lines([`${front.handle} ${front.pid}`]) : NOTHING;
-      },
-    ],
-    [
-      'Win32Fg',
-      () => {
-        const { pid = 0, width = 0, height = 0 } = desktop.front() ?? {};
-        return lines([`${pid} ${width} ${height}`]);
-      },
-    ],
-    [
-      'CreateShortcut',
-      () => {
-        const [link = ''] = quotedAfter(script, 'CreateShortcut');
-        const [target = ''] = quotedAfter(script, 'TargetPath');
-        const [workingFolder] = quotedAfter(script, 'WorkingDirectory');
-        const file = pc.locate(link);
-        mkdirSync(dirname(file), { recursive: true });
-        writeFileSync(file, shortcutFile({ target, workingFolder }));
-        return NOTHING;
-      },
-    ],
-    [
-      'Start-Process',
-      () => {
-        // A script that catches the failure prints its bare message.
-        const reporter = script.includes('$_.Exception.Message') ? '' : 'Start-Process : ';
-        const refused = (reason: string): Answer => ({
-          code: 1,
-          stderr: `${reporter}This command cannot be run due to the error: ${reason}\r\n`,
-        });
-        if (/RunAs/i.test(script) && !pc.elevation.allowed) return refused('The operation was canceled by the user.');
-        const [program = ''] = quotedAfter(script, '-FilePath');
-        const [cwd] = quotedAfter(script, '-WorkingDirectory');
-        try {
-          processes.start(program, { args: quotedAfter(script, '-ArgumentList'), cwd });
-          return NOTHING;
-        } catch {
-          return refused('The system cannot find the file specified.');
-        }
-      },
-    ],
-    [
-      'CloseMainWindow',
-      () => {
-        for (const { pid } of named()) processes.askToClose(pid);
-        return lines(['done']);
-      },
-    ],
-    [
-      'Stop-Process',
-      () => {
-        for (const { pid } of named()) processes.end(pid);
-        return lines(['done']);
-      },
-    ],
-    ['Get-AppxPackage', () => lines(pc.storePackages().filter(name => name.startsWith(`${appxName(script)}_`)))],
-    [
-      'Win32_LogicalDisk',
-      () => lines(Object.entries(pc.machine.read().drives).map(([letter, label]) => `${letter}:,${label}`)),
-    ],
-    [
-      'Win32_Process',
-      () => {
-        const withParent = script.includes('ParentProcessId');
-        return lines(
-          [IDLE, SYSTEM, ...processes.list()].map(process =>
-            [process.pid, ...(withParent ? [process.parent] : []), path(process), process.name].join('\t'),
-          ),
-        );
-      },
-    ],
-    [
-      'Get-Process',
-      () =>
-        lines(
-          [SYSTEM, ...processes.list()].map(process =>
-            [process.pid, path(process), `${process.name.replace(/\.exe$/i, '')}.exe`].join('\t'),
-          ),
-        ),
-    ],
-  ];
-
-  const kind = kinds.find(([word]) => new RegExp(`(?<!\\w)${word}(?!\\w)`).test(script));
-  return kind
-    ? kind[1]()
-    : { code: 1, stderr: 'The pretend PC does not know this PowerShell text. Teach it in powershell.ts.\r\n' };
+function activate({ desktop }: PcParts, script: string): Answer {
+  const handle = Number([...script.matchAll(/Activate\D*?(-?\d+)\D*?\)/g)].at(-1)?.[1]);
+  if (!desktop.toFront(handle)) return lines(['gone']);
+  const front = desktop.front()?.handle;
+  return lines([front === handle ? 'ok' : `fail:${front ?? 0}`]);
 }
 
-const appxName = (script: string) => /-Name\s+['"]?([\w.]+)/.exec(script)?.[1] ?? '';
+function createShortcut({ locate }: PcParts, script: string): Answer {
+  const [link = ''] = quotedAfter(script, 'CreateShortcut');
+  const [target = ''] = quotedAfter(script, 'TargetPath');
+  const [workingFolder] = quotedAfter(script, 'WorkingDirectory');
+  const file = locate(link);
+  mkdirSync(dirname(file), { recursive: true });
+  writeFileSync(file, shortcutFile({ target, workingFolder }));
+  return NOTHING;
+}
+
+function startProcess({ processes, elevation }: PcParts, script: string): Answer {
+  // A script that catches the failure prints its bare message.
+  const reporter = script.includes('$_.Exception.Message') ? '' : 'Start-Process : ';
+  const refused = (reason: string): Answer => ({
+    code: 1,
+    stderr: `${reporter}This command cannot be run due to the error: ${reason}\r\n`,
+  });
+  if (/RunAs/i.test(script) && !elevation.allowed) return refused('The operation was canceled by the user.');
+  const [program = ''] = quotedAfter(script, '-FilePath');
+  const [cwd] = quotedAfter(script, '-WorkingDirectory');
+  try {
+    processes.start(program, { args: quotedAfter(script, '-ArgumentList'), cwd });
+    return NOTHING;
+  } catch {
+    return refused('The system cannot find the file specified.');
+  }
+}
+
+/** Tried in this order: some texts hold the words of others too. */
+const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
+  Win32Enum: ({ desktop }) =>
+    lines(
+      desktop
+        .list()
+        .map(({ handle, pid, visible, minimised, title, width, height }) =>
+          [handle, pid, Number(visible), Number(minimised), title.length, width * height].join(' '),
+        ),
+    ),
+  Win32FgAct: activate,
+  Win32FgH({ desktop }) {
+    const front = desktop.front();
+    return front ? lines([`${front.handle} ${front.pid}`]) : NOTHING;
+  },
+  Win32Fg({ desktop }) {
+    const { pid = 0, width = 0, height = 0 } = desktop.front() ?? {};
+    return lines([`${pid} ${width} ${height}`]);
+  },
+  CreateShortcut: createShortcut,
+  'Start-Process': startProcess,
+  CloseMainWindow(pc, script) {
+    for (const { pid } of named(pc, script)) pc.processes.askToClose(pid);
+    return lines(['done']);
+  },
+  'Stop-Process'(pc, script) {
+    for (const { pid } of named(pc, script)) pc.processes.end(pid);
+    return lines(['done']);
+  },
+  'Get-AppxPackage'({ storePackages }, script) {
+    const [, name] = /-Name\s+['"]?([\w.]+)/.exec(script) ?? [];
+    return lines(storePackages().filter(family => family.startsWith(`${name}_`)));
+  },
+  Win32_LogicalDisk: ({ machine }) =>
+    lines(Object.entries(machine.read().drives).map(([letter, label]) => `${letter}:,${label}`)),
+  Win32_Process({ processes }, script) {
+    const numbers = ({ pid, parent }: PcProcess) => (script.includes('ParentProcessId') ? [pid, parent] : [pid]);
+    const all = [IDLE, SYSTEM, ...processes.list()];
+    return lines(all.map(process => processRow(process, numbers(process), process.name)));
+  },
+  'Get-Process': ({ processes }) =>
+    lines(
+      [SYSTEM, ...processes.list()].map(process =>
+        processRow(process, [process.pid], `${process.name.replace(/\.exe$/i, '')}.exe`),
+      ),
+    ),
+};
+
+const unknown: Answer = {
+  code: 1,
+  stderr: 'The pretend PC does not know this PowerShell text. Teach it in powershell.ts.\r\n',
+};
+
+export function powershell(pc: PcParts, script: string): Answer {
+  const kind = Object.keys(KINDS).find(word => new RegExp(`(?<!\\w)${word}(?!\\w)`).test(script));
+  return KINDS[kind ?? '']?.(pc, script) ?? unknown;
+}

@@ -4,6 +4,7 @@ import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, win32 } from 'node:path';
 import { startFailure } from '../../node/commands.ts';
+import type { Environment } from '../../platform.ts';
 import type { Desktop } from './desktop.ts';
 import { type Program, readProgram } from './programs.ts';
 
@@ -31,6 +32,7 @@ export interface StartRequest {
   parent?: number;
   steamAppid?: number;
   cwd?: string;
+  env?: Environment;
   /** Works in the background: a launcher that only passes a game on. */
   quietly?: boolean;
 }
@@ -110,8 +112,9 @@ export function createProcesses(
     for (const known of started) {
       windows.set(known.pid, 0);
       const open = () => windows.has(known.pid) && windows.set(known.pid, openWindow(known));
+      if (!known.program.title) continue;
       if (known.program.loadingMs) setTimeout(open, known.program.loadingMs).unref();
-      else if (known.program.title) open();
+      else open();
     }
     if (started.length || ended.length) onChange(now);
     return now;
@@ -145,12 +148,14 @@ export function createProcesses(
     /** Takes in a process that runs already, such as the hub's own. */
     takeIn: (process: PcProcess) => add(process, false, { ...readProgram(process.name, ''), title: '' }),
 
-    start(path: string, { args = [], parent = process.pid, steamAppid, cwd, quietly }: StartRequest = {}): PcProcess {
+    start(path: string, request: StartRequest = {}): PcProcess {
+      const { args = [], parent = process.pid, steamAppid, cwd, env, quietly } = request;
       const file = locate(path);
       const folderOf = cwd ? locate(cwd) : undefined;
-      if (!existsSync(file) || (folderOf && !existsSync(folderOf))) {
+      const hasNoFolder = folderOf !== undefined && !existsSync(folderOf);
+      if (hasNoFolder || !existsSync(file)) {
         const missing = Object.assign(new Error('missing'), { code: 'ENOENT' });
-        throw startFailure(path, missing, folderOf && !existsSync(folderOf) ? cwd : undefined);
+        throw startFailure(path, missing, hasNoFolder ? cwd : undefined);
       }
       const name = win32.basename(path);
       const program = readProgram(name, readFileSync(file, 'utf8'));
@@ -163,6 +168,7 @@ export function createProcesses(
       const child = spawn(real ?? 'sh', real ? [...first, ...args] : ['-c', WAIT, running], {
         argv0: real ? undefined : path,
         cwd: folderOf,
+        env: env as NodeJS.ProcessEnv | undefined,
         detached: true,
         stdio: 'ignore',
       });
@@ -179,7 +185,7 @@ export function createProcesses(
 
     /** Whether a program lies at this path or below it and runs: Windows then deletes neither. */
     isRunningFrom(path: string): boolean {
-      const place = win32.normalize(path).toLowerCase();
+      const place = win32.normalize(path).replace(/\\$/, '').toLowerCase();
       return current().some(known => `${known.path.toLowerCase()}\\`.startsWith(`${place}\\`));
     },
 
