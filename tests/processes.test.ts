@@ -33,3 +33,13 @@ for (const [name, { end, code, says = /./ }] of Object.entries(endings)) {
     assert.doesNotMatch(printed(), /^ +at /m);
   });
 }
+
+test('the hub outlives its terminal and still ends in order', async () => {
+  const { hub, ended } = await installed.start(/./);
+  hub.stdout?.destroy();
+  hub.stderr?.destroy();
+  // Its page has loaded once a renderer is there: by then it has printed into the void.
+  await until(() => [...installed.processes().values()].some(line => line.includes('--type=renderer')), 30_000);
+  hub.kill('SIGINT');
+  assert.equal(await ended, 0);
+});

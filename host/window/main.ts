@@ -9,7 +9,7 @@ import type { WindowMode } from './mode.ts';
 
 /** An installed build keeps the picture unpacked: Windows cannot read it inside the archive. */
 export function getIconPath({ app, blockingFiles }: Platform) {
-  const unpacked = joinPath(app.resourcesDir, 'build', 'icon.png');
+  const unpacked = joinPath(app.resourcesDir, 'app.asar.unpacked', 'build', 'icon.png');
   return app.packaged && blockingFiles.exists(unpacked) ? unpacked : joinPath(app.appDir, 'build', 'icon.png');
 }
 
