@@ -19,12 +19,6 @@ test('run and runBlocking keep what was printed and put each failure in one sent
     ],
     ['a silent failure', 'process.exitCode = 3', {}, { ok: false, error: 'node failed with exit code 3.' }],
     [
-      'too slow',
-      'console.log("first"); setInterval(() => {}, 1000)',
-      { timeoutMs: 700 },
-      { ok: false, stdout: 'first\n', error: 'node did not answer in time.' },
-    ],
-    [
       'too much',
       'process.stdout.write("x".repeat(5000))',
       { maxBytes: 1000 },
@@ -38,6 +32,15 @@ test('run and runBlocking keep what was printed and put each failure in one sent
       assert.deepEqual(commands.runBlocking(node, ['-e', script], options), later, `${name}, blocking`);
     }),
   );
+});
+
+test('a program that takes too long is ended, and what it said so far counts', async () => {
+  // The shell speaks at once, even on a busy machine.
+  const slow: [string, string[], object] = ['sh', ['-c', 'echo first; exec sleep 60'], { timeoutMs: 600 }];
+  const expected = { ok: false, stdout: 'first\n', stderr: '', error: 'sh did not answer in time.' };
+  const later = commands.run(...slow);
+  assert.deepEqual(await later, expected);
+  assert.deepEqual(commands.runBlocking(...slow), expected);
 });
 
 test('a missing program is a sentence in run and a refusal in start', async () => {
