@@ -11,6 +11,7 @@ const HOME = 'C:\\Users\\Player';
 const HIVES: Record<string, string> = { HKLM: 'HKEY_LOCAL_MACHINE', HKCU: 'HKEY_CURRENT_USER' };
 const REG_FILE = 'C:\\windows\\temp\\test.reg';
 
+const fullKey = (key: string) => key.replace(/^\w+/, hive => HIVES[hive] ?? hive);
 const regText = (text: string) => `"${text.replace(/[\\"]/g, '\\$&')}"`;
 const regData = (data: string | number) =>
   typeof data === 'number' ? `dword:${data.toString(16).padStart(8, '0')}` : regText(data);
@@ -33,6 +34,11 @@ export function freshPc(test: { after(done: () => void): void }, { drives = { C:
     if (!ok) throw new Error(`The registry did not take the test's keys: ${error}`);
   }
 
+  function isAnyKeyNear(asked: string): boolean {
+    const path = `${fullKey(asked)}\\`.toLowerCase();
+    return [...keys].map(key => `${key}\\`.toLowerCase()).some(key => key.startsWith(path) || path.startsWith(key));
+  }
+
   test.after(() => {
     for (const path of made.reverse()) rmSync(path, { recursive: true, force: true });
     importKeys([...keys].map(key => `[-${key}]`));
@@ -43,7 +49,8 @@ export function freshPc(test: { after(done: () => void): void }, { drives = { C:
       const found = script(tool, args);
       if (found) return found;
     }
-    if (tool === 'reg') return undefined;
+    // Without keys of this test there, `reg` would only start to say so.
+    if (tool === 'reg') return isAnyKeyNear(args[1] ?? '') ? undefined : { code: 1 };
     // The rest of Windows' tools is missing or empty here.
     const rows = Object.entries(drives).map(([letter, label]) => `PC,${letter}:,${label}\r\n`);
     return tool === 'wmic' ? { stdout: rows.join('') } : {};
@@ -85,7 +92,7 @@ export function freshPc(test: { after(done: () => void): void }, { drives = { C:
     } satisfies Commands,
     registry: {
       set(key: string, values: Record<string, string | number>) {
-        const full = key.replace(/^\w+/, hive => HIVES[hive] ?? hive);
+        const full = fullKey(key);
         keys.add(full);
         const lines = Object.entries(values).map(([name, data]) => `${regText(name)}=${regData(data)}`);
         newKeys.push([`[${full}]`, ...lines].join('\r\n'));

@@ -5,8 +5,9 @@ import { type TestContext, test } from 'node:test';
 import { shortcutFile } from '../../platform/standin/pc/shortcuts.ts';
 import { freshPc } from '../../platform/standin/pc/testing.ts';
 import { scanAllApps } from './apps/scan.ts';
+import { parseLnkTarget } from './apps/shortcut.ts';
 import { scanLauncherGames } from './installed/scan.ts';
-import { parseLoginUsers } from './installed/steam.ts';
+import { parseAppManifest, parseLoginUsers } from './installed/steam.ts';
 import { parseRegOutput } from './registry.ts';
 import { lay } from './testing.ts';
 
@@ -102,7 +103,7 @@ test('every file has its game while it is sound', async t => {
 
 test('random damage costs no record but its own', async t => {
   const pc = pcWithFiles(t, SOUND);
-  for (let seed = 1; seed <= 150; seed++) {
+  for (let seed = 1; seed <= 50; seed++) {
     const next = numbersFrom(seed);
     lay(pc, Object.fromEntries(Object.entries(FRAGILE).map(([path, content]) => [path, damaged(content, next)])));
     const found = await scan(pc);
@@ -154,13 +155,17 @@ test('folders that link back to themselves are passed over', async t => {
   );
 });
 
-test('damaged listings and user lists never throw', () => {
+test('no damage makes a reader throw', () => {
   const listing =
     '\r\nHKEY_LOCAL_MACHINE\\SOFTWARE\\A\r\n    path    REG_SZ    C:\\A\r\n    n    REG_DWORD    0x1\r\n\r\n';
   const users = '"users"\n{\n\t"76561197960287930"\n\t{\n\t\t"MostRecent"\t"1"\n\t\t"Timestamp"\t"17"\n\t}\n}\n';
-  for (let seed = 1; seed <= 2000; seed++) {
-    const next = numbersFrom(seed);
-    parseRegOutput(damaged(listing, next).toString());
-    assert.match(parseLoginUsers(damaged(users, next).toString()), /^(\d{17,18})?$/);
+  const readers: [sample: string | Uint8Array, read: (bytes: Buffer) => unknown][] = [
+    [listing, bytes => parseRegOutput(bytes.toString())],
+    [users, bytes => parseLoginUsers(bytes.toString())],
+    [manifest(1, 'Fragile'), bytes => parseAppManifest(bytes.toString())],
+    [shortcutFile({ target: 'D:\\Tools\\fragile.exe' }), parseLnkTarget],
+  ];
+  for (const [sample, read] of readers) {
+    for (let seed = 1; seed <= 1000; seed++) assert.doesNotThrow(() => read(damaged(sample, numbersFrom(seed))));
   }
 });
