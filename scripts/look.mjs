@@ -76,14 +76,23 @@ const hub = await openHub({ storage: { ...library, ...settings }, screen, prepar
 const { page } = hub;
 page.on('pageerror', error => print(`The page failed: ${error.message}`));
 
-/** Pictures have arrived and nothing moves any more, or a second has passed. */
+/** Until nothing was built, moved or loaded for a moment, or two seconds have passed. */
 const settle = () =>
   page.evaluate(async () => {
-    const limit = new Promise(resolve => setTimeout(resolve, 1000));
-    const pictures = [...document.images].filter(image => !image.complete && image.checkVisibility());
-    await Promise.race([limit, Promise.allSettled(pictures.map(image => image.decode()))]);
-    const moving = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations === 1);
-    await Promise.race([limit, Promise.allSettled(moving.map(animation => animation.finished))]);
+    let lastChange = performance.now();
+    const watcher = new MutationObserver(() => {
+      lastChange = performance.now();
+    });
+    watcher.observe(document.body, { childList: true, subtree: true });
+    const isMoving = ({ playState, effect }) => playState === 'running' && effect?.getTiming().iterations === 1;
+    const isLoading = image => !image.complete && image.checkVisibility();
+    for (const start = lastChange; performance.now() < start + 2000; ) {
+      await new Promise(resolve => setTimeout(resolve, 30));
+      const isBusy = document.getAnimations().some(isMoving) || [...document.images].some(isLoading);
+      if (isBusy) lastChange = performance.now();
+      if (performance.now() > lastChange + 200) break;
+    }
+    watcher.disconnect();
   });
 
 async function shoot(name) {
@@ -95,7 +104,7 @@ async function shoot(name) {
 
 const doing = {
   async view(name) {
-    await page.evaluate(button => document.querySelector(button)?.click(), VIEWS[name]);
+    await page.$eval(VIEWS[name], button => button.click());
     await shoot(name);
   },
   click: selector => page.click(selector),

@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { LOCAL_SERVER_PORTS } from '../host/page/server.ts';
 import { startHost } from '../host/start/start.ts';
+import { joinPath } from '../platform/paths.ts';
 import { createStandIn, type StandIn } from '../platform/standin/index.ts';
 import { type Internet, startInternet } from '../platform/standin/internet/index.ts';
 import { application } from './page.ts';
@@ -44,15 +45,19 @@ async function usePortOf(pcFolder: string) {
   LOCAL_SERVER_PORTS.splice(0, LOCAL_SERVER_PORTS.length, port);
 }
 
-/** Starts the page anew on this storage. */
-async function useStorage(page: Page, storage: Record<string, unknown>) {
-  await page.evaluate(entries => {
-    localStorage.clear();
-    for (const [key, value] of Object.entries(entries)) {
-      localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value));
-    }
-  }, storage);
-  await page.reload();
+/** Runs before the page's own scripts. */
+function fillStorage(entries: Record<string, unknown>) {
+  if (top !== window || location.protocol !== 'http:') return;
+  localStorage.clear();
+  for (const [key, value] of Object.entries(entries)) {
+    localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value));
+  }
+}
+
+/** Nobody has used an older version on a new PC, so the host need not look for what it stored. */
+function skipOldStorage({ app, blockingFiles }: StandIn) {
+  blockingFiles.makeDir(app.profileDir());
+  blockingFiles.write(joinPath(app.profileDir(), 'localstorage-migrated-v023.txt'), '');
 }
 
 export async function openHub(options: HubOptions = {}) {
@@ -71,15 +76,24 @@ export async function openHub(options: HubOptions = {}) {
     screen,
     exit: hasEnded,
   });
+  if (!options.pcFolder) skipOldStorage(platform);
   prepare?.(platform, internet);
-  startHost(platform);
-  await new Promise<void>(ready => platform.app.on('ready', ready));
 
-  // Asked for early: the library loses its way among frames that are there before it looks.
-  const [page] = (await platform.browser().pages()) as [Page];
+  // The host is told that all is ready once the test has its hands on the page.
+  const pageReady = new Promise<void>(ready => platform.app.on('ready', ready)).then(async () => {
+    const [first] = (await platform.browser().pages()) as [Page];
+    const filling = storage && (await first.evaluateOnNewDocument(fillStorage, storage));
+    return { page: first, filling };
+  });
+  const on: StandIn['app']['on'] = (event, listener) => {
+    if (event === 'ready') void pageReady.then(() => (listener as () => void)());
+    else platform.app.on(event, listener);
+  };
+  startHost({ ...platform, app: { ...platform.app, on } });
+  const { page, filling } = await pageReady;
   await until(() => page.url().startsWith('http:'), 30_000);
   await page.waitForFunction(() => document.readyState === 'complete');
-  if (storage) await useStorage(page, storage);
+  if (filling) await page.removeScriptToEvaluateOnNewDocument(filling.identifier);
 
   const hub: OpenedHub = {
     page,
