@@ -64,3 +64,11 @@ export interface GuestState {
   back: boolean;
   forward: boolean;
 }
+
+/** What the video site's frame tells its player once it is there. */
+export interface EmbedNews {
+  from: 'video-embed';
+  id: string;
+  seconds: number;
+  error?: number;
+}

@@ -1,5 +1,7 @@
-// The video site: search results, thumbnails, and a player that shows a still.
+// The video site: search results, thumbnails, and its player.
+import playerScript from 'page-script:../../page/video-player.ts';
 import { artFile, GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
+import type { EmbedNews } from '../../wire.ts';
 import { type Answer, escaped, html, media, type Service } from '../answers.ts';
 
 const KINDS = [
@@ -60,16 +62,33 @@ function results(query: string): Answer {
 <script nonce="x">var ytInitialData = ${JSON.stringify(data).replaceAll('<', '\\u003c')};</script></body></html>`);
 }
 
+const secondsOf = (length = '') => length.split(':').reduce((sum, part) => sum * 60 + Number(part), 0);
+
+/** The player's frame. It plays only for real web sites, so it looks at who asks. */
+function embed(id: string, referer = ''): Answer {
+  const game = gameOf(id);
+  const isRealSite = /^https:\/\//.test(referer);
+  const error = isRealSite ? (id && !game ? 100 : undefined) : 153;
+  const news: EmbedNews = { from: 'video-embed', id, seconds: secondsOf(LENGTHS[Number(id.slice(-2))]), error };
+  const still = game
+    ? `<img src="https://i.ytimg.com/vi/${id}/maxresdefault.jpg" alt="">`
+    : '<p>This video is not available</p>';
+  return html(`<!doctype html><title>${escaped(game?.name ?? 'Video')}</title>
+<style>body { margin: 0; overflow: hidden; color: #fff; background: #000 } img { width: 100vw; height: 100vh; object-fit: cover; animation: drift 30s alternate infinite ease-in-out } @keyframes drift { to { transform: scale(1.25) } }</style>
+${error ? `<p>Error ${error}</p>` : still}
+<script>parent.postMessage(${JSON.stringify(news).replaceAll('<', '\\u003c')}, '*')</script>`);
+}
+
 export const videos: Service = {
   hosts: ['youtube.com', 'youtube-nocookie.com', 'ytimg.com'],
-  answer({ url }) {
+  answer({ url, headers }) {
     const [, kind, id = ''] = url.pathname.split('/');
     if (kind === 'results') return results(url.searchParams.get('search_query') ?? '');
+    if (kind === 'iframe_api') return { headers: { 'Content-Type': 'text/javascript' }, body: playerScript };
+    if (kind === 'embed') return embed(id, headers.referer);
     const game = gameOf(id || (url.searchParams.get('v') ?? ''));
     if (!game) return null;
     if (kind === 'vi') return media(artFile(`${game.key}-hero.jpg`));
-    return html(
-      `<!doctype html><title>${escaped(game.name)}</title><body style="margin:0;background:#000"><img src="https://i.ytimg.com/vi/${idOf(game, 0)}/maxresdefault.jpg" alt="" style="width:100vw;height:100vh;object-fit:cover">`,
-    );
+    return html(`<!doctype html><title>${escaped(game.name)} - YouTube</title><h1>${escaped(game.name)}</h1>`);
   },
 };
