@@ -38,7 +38,7 @@ export function createRunningActions(
   function matchesOf({ exe, dir, title }: Entry, processes: ProcessRow[]) {
     const exes = new Set([normWinPath(exe)].filter(Boolean));
     // A folder that holds many apps, like Program Files, would make all of them one family.
-    const dirs = familyRoot('', dir) ? [normWinPath(dir)] : [];
+    const dirs = [normWinPath(dir)].filter(folder => familyRoot('', folder));
     return matchWinProcs(processes, exes, dirs, [{ exe, dir, title }]);
   }
 
@@ -95,7 +95,7 @@ export function createRunningActions(
       if (!matchPids) return { ok: false, result: 'still-running' };
       if (!matchPids.length) return { ok: true, result: 'shutdown', via: 'graceful' };
 
-      const plan = planShutdown({ root: familyRoot(exe, dir), matchPids, hubPid: app.pid });
+      const plan = planShutdown({ root: familyRoot(normWinPath(exe), normWinPath(dir)), matchPids, hubPid: app.pid });
       if (plan.gracefulOnly || !plan.kill.length) return { ok: true, result: 'closed-tray' };
       await runPowerShellLines(endProcesses(plan.kill), SCRIPT_TIMEOUT_MS);
       await clock.sleep(SETTLE_MS);

@@ -81,13 +81,15 @@ test('a folder of many apps never stands for one of them', () => {
     ['D:\\Foo\\stub.exe', 'D:\\Foo\\bin', ['d:\\foo\\bin', 'd:\\foo']],
   ];
   for (const [exe, dir, expected] of roots) {
-    assert.deepEqual(familyRoots(exe, dir), expected);
-    assert.equal(familyRoot(exe, dir), expected[0] ?? '');
+    const paths = [normWinPath(exe), normWinPath(dir)] as const;
+    assert.deepEqual(familyRoots(...paths), expected);
+    assert.equal(familyRoot(...paths), expected[0] ?? '');
   }
-  assert.deepEqual(
-    [...familyNames('C:/Chrome/Stub.exe', 'c:\\chrome', 'Google Chrome™')],
-    ['stub.exe', 'chrome.exe', 'googlechrome.exe'],
-  );
+  assert.deepEqual(familyNames('c:\\chrome\\stub.exe', 'c:\\chrome', 'Google Chrome™'), [
+    'stub.exe',
+    'chrome.exe',
+    'googlechrome.exe',
+  ]);
 });
 
 test('version folders are told from others', () => {

@@ -4,7 +4,7 @@
 // program is often not the recorded one. Such an app is a family: folders, and names that fit it.
 import type { RunningApp, RunningMatch } from '../../../bridge/games.ts';
 import { flatName } from '../../../bridge/names.ts';
-import { normWinPath, winBase, winDirname } from '../../../bridge/paths.ts';
+import { normWinPath } from '../../../bridge/paths.ts';
 
 export interface ProcessRow {
   pid: number;
@@ -67,32 +67,35 @@ export const isGenericExeName = (name: string) => GENERIC_EXE_NAMES.has(name.toL
 /** `app-1.0.9012`, `v2.3`, `12`, `1.2.3-beta`: a folder named after the version in it. */
 export const isVersionSegment = (folder: string) => /^(?:app[-_]?|v)?\d+(?:\.\d+)*(?:[.-][a-z0-9]+)?$/i.test(folder);
 
-function isBroadRoot(path: string) {
-  const segments = path.split('\\').filter(Boolean);
-  const isUserFolder = segments.length === 3 && segments[1] === 'users';
-  return segments.length < 2 || isUserFolder || BROAD_LAST_SEGMENTS.has(segments.at(-1) ?? '');
-}
+// From here on every path is normalised, so that a whole library is read with plain text steps.
+
+const baseName = (path: string) => path.slice(path.lastIndexOf('\\') + 1);
+const dirName = (path: string) => path.slice(0, Math.max(0, path.lastIndexOf('\\')));
+
+const isDriveOrLess = (path: string) => /^\\*[^\\]*$/.test(path);
+const isUserFolder = (path: string) => /^\\*[^\\]+\\users\\[^\\]+$/.test(path);
+const isBroadRoot = (path: string) =>
+  BROAD_LAST_SEGMENTS.has(baseName(path)) || isDriveOrLess(path) || isUserFolder(path);
 
 /** The folder around a version folder, unless that one holds many apps. */
 function stripVersionSegment(path: string) {
-  const parent = winDirname(path);
-  return parent && isVersionSegment(winBase(path)) && !isBroadRoot(parent) ? parent : path;
+  if (!isVersionSegment(baseName(path))) return path;
+  const parent = dirName(path);
+  return isBroadRoot(parent) ? path : parent;
 }
 
 /** The folders an app's processes live under: its install folder's first, then its executable's. */
 export function familyRoots(exe: string, dir: string): string[] {
-  const roots = [normWinPath(dir), winDirname(normWinPath(exe))].map(stripVersionSegment);
-  return [...new Set(roots.filter(root => !isBroadRoot(root)))];
+  const roots = [dir, dirName(exe)].map(stripVersionSegment).filter(root => !isBroadRoot(root));
+  return roots[0] === roots[1] ? roots.slice(1) : roots;
 }
 
 /** The one folder that stands for the app, or "" when it has none to trust. */
 export const familyRoot = (exe: string, dir: string): string => familyRoots(exe, dir)[0] ?? '';
 
 /** File names that fit the app: its executable's, and those made of its folder's and its own name. */
-export function familyNames(exe: string, root: string, title: string): Set<string> {
-  const names = [winBase(normWinPath(exe)), `${winBase(root)}.exe`, `${flatName(title)}.exe`];
-  return new Set(names.filter(name => name && name !== '.exe'));
-}
+export const familyNames = (exe: string, root: string, title: string): string[] =>
+  [baseName(exe), `${baseName(root)}.exe`, `${flatName(title)}.exe`].filter(name => name && name !== '.exe');
 
 /** Every folder above a program, so that a look-up replaces a walk through the whole library. */
 function foldersAbove(path: string) {
@@ -102,36 +105,21 @@ function foldersAbove(path: string) {
   return folders;
 }
 
-interface Candidate {
+interface Family {
   key: string;
-  /** Its place in the library's own order, which decides between several. */
-  order: number;
+  roots: string[];
+  names: string[];
 }
 
-const earliest = (candidates: (Candidate | undefined)[]) =>
-  candidates.filter(candidate => candidate !== undefined).sort((one, other) => one.order - other.order)[0];
-
-const addFirst = <Value>(map: Map<string, Value>, key: string, value: Value) => {
-  if (!map.has(key)) map.set(key, value);
-};
-
-// No Windows path holds this character.
-const placeOf = (folder: string, name: string) => `${folder}|${name}`;
-
-/** Every app that may match by family: by folder and file name together, and by file name alone. */
-function readFamilies(apps: readonly (RunningApp | null)[]) {
-  const byPlace = new Map<string, Candidate>();
-  const byName = new Map<string, string>();
-  for (const [order, app] of apps.entries()) {
+/** The apps that may match by family: few, since one of their names must be running. */
+function readFamilies(apps: readonly (RunningApp | null)[], running: ReadonlySet<string>): Family[] {
+  return apps.flatMap(app => {
     const key = normWinPath(app?.exe);
-    if (!app || !key) continue;
-    const roots = familyRoots(app.exe, app.dir);
-    for (const name of new Set(roots.flatMap(root => [...familyNames(app.exe, root, app.title)]))) {
-      addFirst(byName, name, key);
-      for (const root of roots) addFirst(byPlace, placeOf(root, name), { key, order });
-    }
-  }
-  return { byPlace, byName };
+    if (!app || !key) return [];
+    const roots = familyRoots(key, normWinPath(app.dir));
+    const names = roots.flatMap(root => familyNames(key, root, app.title));
+    return names.some(name => running.has(name)) ? [{ key, roots, names }] : [];
+  });
 }
 
 /** Executables and folders come normalised. Each process matches at most once, by the strongest rule that fits. */
@@ -141,30 +129,33 @@ export function matchWinProcs(
   dirs: readonly string[],
   apps: readonly (RunningApp | null)[],
 ): RunningMatch[] {
-  const families = readFamilies(apps);
-  const installFolders = new Map<string, Candidate>();
-  for (const [order, dir] of dirs.entries()) addFirst(installFolders, dir, { key: dir, order });
-  const exeByName = new Map<string, string>();
-  for (const exe of exes) if (!isGenericExeName(winBase(exe))) addFirst(exeByName, winBase(exe), exe);
+  const programs = processes.map(({ pid, path, name }) => {
+    const program = normWinPath(path);
+    return { pid, path: program, name: baseName(program || normWinPath(name)) };
+  });
+  const running = new Set(programs.map(({ name }) => name));
+  const families = readFamilies(apps, running);
+  const known = [...exes].filter(exe => running.has(baseName(exe)));
+  const folders = new Set(dirs);
 
-  function matchPath(path: string): Omit<RunningMatch, 'pid'> | undefined {
+  function matchPath(path: string, name: string): Omit<RunningMatch, 'pid'> | undefined {
     if (exes.has(path)) return { key: path, kind: 'exe' };
-    const folders = foldersAbove(path);
-    const dir = earliest(folders.map(folder => installFolders.get(folder)));
-    if (dir) return { key: dir.key, kind: 'dir' };
-    const family = earliest(folders.map(folder => families.byPlace.get(placeOf(folder, winBase(path)))));
+    const around = foldersAbove(path).filter(folder => folders.has(folder));
+    const [dir] = around.sort((one, other) => dirs.indexOf(one) - dirs.indexOf(other));
+    if (dir) return { key: dir, kind: 'dir' };
+    const isUnder = (root: string) => path.startsWith(`${root}\\`);
+    const family = families.find(({ roots, names }) => names.includes(name) && roots.some(isUnder));
     return family && { key: family.key, kind: 'family' };
   }
 
   function matchName(name: string): Omit<RunningMatch, 'pid'> | undefined {
-    if (isGenericExeName(name)) return undefined;
-    const key = exeByName.get(name) ?? families.byName.get(name);
+    if (!name || isGenericExeName(name)) return undefined;
+    const key = known.find(exe => baseName(exe) === name) ?? families.find(({ names }) => names.includes(name))?.key;
     return key ? { key, kind: 'name' } : undefined;
   }
 
-  return processes.flatMap(({ pid, path, name }) => {
-    const program = normWinPath(path);
-    const match = program ? matchPath(program) : matchName(winBase(normWinPath(name)));
+  return programs.flatMap(({ pid, path, name }) => {
+    const match = path ? matchPath(path, name) : matchName(name);
     return match ? [{ ...match, pid }] : [];
   });
 }
