@@ -96,18 +96,14 @@ export function createStandIn(options: StandInOptions): StandIn {
   });
   const bridge = createBridgeEnd();
   const windows = createWindows({
+    pc,
     bridge,
-    unseen,
-    screen: pc.desktop,
     fileUrl: path => pathToFileURL(join(appDir, path)).href,
-    windowsPath: pc.windowsPath,
     notePointer(at) {
       pointer = at;
     },
-    openLink: url => void pc.system.openLink(url).catch((error: Error) => console.warn(`[standin] ${error.message}`)),
-    pressEscape: () => void pc.pressKey('Escape'),
-    onPageGone: requests.drop,
     storageWritten: async () => chromium?.storageWritten(),
+    dropRequests: requests.drop,
     onShown() {
       if (isProgram)
         console.log(`[standin] the window shows its page ${Math.round(performance.now())} ms after the start`);
