@@ -110,9 +110,8 @@ function listen(native: BrowserWindow, event: keyof WindowEvents, listener: Wind
       contents.on('did-fail-load', (_event, _code, reason, _url, isMainFrame) => isMainFrame && tell(reason)),
     pageGone: () => {
       contents.on('render-process-gone', () => tell());
-      contents.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
-        if (isMainFrame && !isSameDocument && contents.getURL()) tell();
-      });
+      // A launch link starts a navigation too, and leaves the page where it is.
+      contents.on('did-navigate', () => tell());
     },
     readyToShow: () => native.on('ready-to-show', () => tell()),
     focus: () => native.on('focus', () => tell()),
