@@ -23,6 +23,7 @@ import { startViews } from './core/views.ts';
 import { startWindows } from './core/windows.ts';
 import { startHome } from './home/start.ts';
 import { startSettings } from './settings/start.ts';
+import { startShop } from './shop/start.ts';
 
 // Each feature opens its door while its modules load, so every step below may ask any of them.
 // A feature that lands adds its start here.
@@ -45,6 +46,7 @@ const STEPS = {
   trailers: healTrailers,
   art: startArt,
   Home: startHome,
+  shops: startShop,
   automation: exposeAutomation,
   page: initPage,
 };

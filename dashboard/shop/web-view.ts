@@ -1,0 +1,87 @@
+// The one web view for outside pages, under the floating top bar. It is made for the first page and then
+// lives as long as the dashboard: other views only make it invisible, so page, history and scroll place stay.
+import { byId, el } from '../core/dom.ts';
+import { ensureAudio } from '../core/sounds.ts';
+import { topbarOccupied } from '../core/views.ts';
+
+interface WebView extends HTMLElement {
+  canGoBack(): boolean;
+  canGoForward(): boolean;
+  goBack(): void;
+  goForward(): void;
+}
+
+/** Stores serve their normal desktop pages to it. */
+const USER_AGENT =
+  'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/141.0.0.0 Safari/537.36';
+
+const NAVIGATION_EVENTS = ['did-navigate', 'did-navigate-in-page', 'did-finish-load', 'dom-ready'];
+
+/** Room between the top bar and the buttons. */
+const NAV_GAP_PX = 10;
+
+let shopWebview: WebView | null = null;
+let shopTopFill: HTMLElement | null = null;
+
+/** A view that has no page yet, or whose page is gone, throws at each question. */
+function quietly<Answer>(ask: (view: WebView) => Answer): Answer | undefined {
+  try {
+    return shopWebview ? ask(shopWebview) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export function updateShopNav() {
+  byId<HTMLButtonElement>('shop-back').disabled = !quietly(view => view.canGoBack());
+  byId<HTMLButtonElement>('shop-forward').disabled = !quietly(view => view.canGoForward());
+}
+
+function wireButton(id: string, go: (view: WebView) => void) {
+  byId(id).addEventListener('click', () => {
+    ensureAudio();
+    quietly(go);
+    updateShopNav();
+  });
+}
+
+/** Call it while the shop view shows: the guest page keeps the size that the element has when it is made. */
+export function ensureShopWebview(): WebView {
+  if (shopWebview) return shopWebview;
+  // The strip comes first, so that it lies under the web view.
+  shopTopFill = el('div', { id: 'shop-top-fill' });
+  const view = el('webview' as 'div', { id: 'shop-webview' }) as HTMLElement as WebView;
+  view.setAttribute('partition', 'persist:shop');
+  view.setAttribute('useragent', USER_AGENT);
+  // The host refuses every pop-up and sends its address here; without this it would never hear of them.
+  view.setAttribute('allowpopups', '');
+  view.style.height = `${innerHeight}px`;
+  document.body.append(shopTopFill, view);
+  shopWebview = view;
+
+  // Plain pages count on a white sheet; before the first one it would only flash.
+  view.addEventListener('dom-ready', () => view.style.setProperty('background', 'white'), { once: true });
+  for (const event of NAVIGATION_EVENTS) view.addEventListener(event, updateShopNav);
+  wireButton('shop-back', view => view.canGoBack() && view.goBack());
+  wireButton('shop-forward', view => view.canGoForward() && view.goForward());
+  return view;
+}
+
+export function showShopWebview(visible: boolean) {
+  if (shopWebview) shopWebview.style.visibility = visible ? 'visible' : 'hidden';
+}
+
+/** `tint` colours the strip behind the top bar. */
+export function placeShopWebview(tint: string) {
+  if (!shopWebview || !shopTopFill) return;
+  const top = topbarOccupied();
+  shopWebview.style.top = `${top}px`;
+  shopWebview.style.height = `${innerHeight - top}px`;
+  shopTopFill.style.height = `${top}px`;
+  shopTopFill.style.background = tint;
+  byId('shop-nav').style.top = `${top + NAV_GAP_PX}px`;
+  updateShopNav();
+}
+
+/** Loads into the view that is there, if it is. */
+export const loadInShop = (url: string) => shopWebview?.setAttribute('src', url);
