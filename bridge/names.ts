@@ -11,6 +11,9 @@ export const normName = (name: string) =>
 /** For keys and "is it part of it" tests. A name in another script flattens to "". */
 export const flatName = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 
+/** Tells whether two finds are one thing. Names in other scripts stay apart from each other. */
+export const nameIdentity = (name: string) => flatName(name) || name.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+
 /** A display name without its legal marks; the letters' case stays. */
 export const titleCaseName = (name: string) =>
   name

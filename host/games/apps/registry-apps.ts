@@ -1,6 +1,6 @@
 // Applications that Windows lists for uninstalling.
 import type { AppRecord } from '../../../bridge/games.ts';
-import { flatName } from '../../../bridge/names.ts';
+import { nameIdentity } from '../../../bridge/names.ts';
 import type { RegistryAppDiagnostics } from '../../../bridge/scans.ts';
 import { findAppExe } from '../executables.ts';
 import { folderAt, type Machine } from '../machine.ts';
@@ -53,9 +53,9 @@ export async function scanRegistryApps(
   for (const entry of entries) {
     const app = appFromRegEntry(machine, entry, diagnostics);
     if (!app) continue;
-    const flat = flatName(app.name);
-    if (!flat || apps.has(flat)) leaveOut(diagnostics, 'duplicate', app.name);
-    else apps.set(flat, app);
+    const identity = nameIdentity(app.name);
+    if (!identity || apps.has(identity)) leaveOut(diagnostics, 'duplicate', app.name);
+    else apps.set(identity, app);
   }
   return { apps: [...apps.values()], diagnostics };
 }

@@ -1,7 +1,7 @@
 // The app scan: what Windows can uninstall, Store packages and Start Menu shortcuts, merged into one list
 // without games, without side programs, and with each application once.
 import type { AppRecord, AppScanResult, KnownGame } from '../../../bridge/games.ts';
-import { flatName } from '../../../bridge/names.ts';
+import { nameIdentity } from '../../../bridge/names.ts';
 import type { AppScanDiagnostics } from '../../../bridge/scans.ts';
 import type { Machine } from '../machine.ts';
 import { isGenericUtilityApp, isKnownGameTitle, isUnderKnownGamesFolder, knownGameTest } from './filters.ts';
@@ -49,14 +49,14 @@ export async function scanAllApps(machine: Machine, knownGames: readonly KnownGa
   function takeNew(found: AppRecord[]): number {
     const before = apps.length;
     for (const app of found.filter(({ name }) => name)) {
-      const [flat, words, gameReason] = [flatName(app.name), nameWords(app.name), whyGame(app)];
+      const [identity, words, gameReason] = [nameIdentity(app.name), nameWords(app.name), whyGame(app)];
       if (gameReason) leaveOut(diagnostics, 'games', `${app.name} (${gameReason})`);
       else if (isGenericUtilityApp(app.name)) leaveOut(diagnostics, 'generic', app.name);
-      else if (!flat || keptNames.has(flat) || keptWords.some(kept => wordsMatch(kept, words)))
+      else if (!identity || keptNames.has(identity) || keptWords.some(kept => wordsMatch(kept, words)))
         leaveOut(diagnostics, 'duplicates', app.name);
       else {
         apps.push(app);
-        keptNames.add(flat);
+        keptNames.add(identity);
         keptWords.push(words);
       }
     }

@@ -1,6 +1,6 @@
 // Applications that have a shortcut in the Start Menu.
 import type { AppRecord } from '../../../bridge/games.ts';
-import { flatName, titleCaseName } from '../../../bridge/names.ts';
+import { nameIdentity, titleCaseName } from '../../../bridge/names.ts';
 import { winBase, winDirname } from '../../../bridge/paths.ts';
 import type { StartMenuAppDiagnostics } from '../../../bridge/scans.ts';
 import { joinPath } from '../../../platform/paths.ts';
@@ -35,8 +35,8 @@ export function scanStartMenuApps(machine: Machine): { apps: AppRecord[]; diagno
     else if (!name) leaveOut(diagnostics, 'noName', fileName);
     else if (isAppExeSkipped(winBase(target), name)) leaveOut(diagnostics, 'uninstaller', name);
     else if (isGenericUtilityApp(name)) leaveOut(diagnostics, 'generic', name);
-    else if (apps.has(flatName(name))) leaveOut(diagnostics, 'duplicate', name);
-    else apps.set(flatName(name), { name, installDir: winDirname(target), exe: target, source: 'start-menu' });
+    else if (apps.has(nameIdentity(name))) leaveOut(diagnostics, 'duplicate', name);
+    else apps.set(nameIdentity(name), { name, installDir: winDirname(target), exe: target, source: 'start-menu' });
   }
 
   /** Answers how many shortcuts lie in the folder and below. */

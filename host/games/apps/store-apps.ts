@@ -1,6 +1,6 @@
 // Store apps: one folder per package, named by its identity.
 import type { AppRecord } from '../../../bridge/games.ts';
-import { agExeBaseName, flatName, titleCaseName } from '../../../bridge/names.ts';
+import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../bridge/names.ts';
 import type { StoreAppDiagnostics } from '../../../bridge/scans.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../executables.ts';
@@ -58,8 +58,8 @@ export function scanStoreApps(machine: Machine): { apps: AppRecord[]; diagnostic
     const name = storeAppName(folder.path, agExeBaseName(exe)) || titleCaseName(folder.name.replace(/_.*$/, ''));
     if (!exe) leaveOut(diagnostics, 'noExe', folder.name);
     else if (!name) leaveOut(diagnostics, 'noName', folder.name);
-    else if (apps.has(flatName(name))) leaveOut(diagnostics, 'duplicate', name);
-    else apps.set(flatName(name), { name, installDir: folder.path, exe, source: 'store-app' });
+    else if (apps.has(nameIdentity(name))) leaveOut(diagnostics, 'duplicate', name);
+    else apps.set(nameIdentity(name), { name, installDir: folder.path, exe, source: 'store-app' });
   }
   return { apps: [...apps.values()], diagnostics };
 }

@@ -1,7 +1,7 @@
 // Games in the "Games" folder of each drive, where users and launchers alike keep them.
 // A subfolder must show that it is a game; launchers' and publishers' folders are passed over.
 import type { GameRecord, LauncherId } from '../../../bridge/games.ts';
-import { agExeBaseName, flatName, titleCaseName } from '../../../bridge/names.ts';
+import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../bridge/names.ts';
 import { normWinPath } from '../../../bridge/paths.ts';
 import type { BattleNetFolderCounts, UnreadableFolder } from '../../../bridge/scans.ts';
 import { joinPath } from '../../../platform/paths.ts';
@@ -128,7 +128,7 @@ export function scanGamesFolders(
     return root.folders().flatMap(gamesAt);
   });
   return {
-    games: uniqueBy(found, ({ name }) => flatName(name)),
+    games: uniqueBy(found, ({ name }) => nameIdentity(name)),
     diagnostics: { rootsChecked, rootsUnreadable, battleNetBuildInfo },
   };
 }

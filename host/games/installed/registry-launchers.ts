@@ -1,6 +1,6 @@
 // GOG, Ubisoft and EA record each installed game as a registry key with its folder.
 import type { GameRecord } from '../../../bridge/games.ts';
-import { flatName } from '../../../bridge/names.ts';
+import { nameIdentity } from '../../../bridge/names.ts';
 import { winBase } from '../../../bridge/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { Machine } from '../machine.ts';
@@ -71,7 +71,7 @@ export async function scanRegistryLaunchers(machine: Machine): Promise<GameRecor
   for (const [launcher, key] of GAME_KEYS) {
     for (const entry of await readSubkeys(machine, key)) {
       const game = gameFromRegEntry(entry, launcher, titles);
-      const identity = game && `${launcher}|${flatName(game.name)}`;
+      const identity = game && `${launcher}|${nameIdentity(game.name)}`;
       if (identity && !games.has(identity)) games.set(identity, withExistingExe(machine, game, storedExe(entry)));
     }
   }

@@ -1,6 +1,6 @@
 // Riot's games, from the installs file of its client.
 import type { GameRecord } from '../../../bridge/games.ts';
-import { flatName, normName, titleCaseName } from '../../../bridge/names.ts';
+import { nameIdentity, normName, titleCaseName } from '../../../bridge/names.ts';
 import { winBase } from '../../../bridge/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../executables.ts';
@@ -38,5 +38,5 @@ export function scanRiotGames(machine: Machine): GameRecord[] {
   const file = joinPath(machine.env.ProgramData || 'C:\\ProgramData', 'Riot Games', 'RiotClientInstalls.json');
   const installs = Array.from(walkJson(readJson(machine, file)), ({ value }) => value).filter(isRecord);
   const games = installs.map(install => gameFrom(machine, install)).filter(game => game !== null);
-  return uniqueBy(games, ({ name }) => flatName(name));
+  return uniqueBy(games, ({ name }) => nameIdentity(name));
 }

@@ -51,6 +51,20 @@ test('each game comes once, from the source that knows it best', async t => {
   assert.deepEqual(diagnostics.battleNet?.buildInfo, { checked: 0, found: 0, unmatched: [] });
 });
 
+test('names in other scripts stay apart', async t => {
+  const pc = freshPc(t);
+  lay(pc, {
+    [`${STEAM}\\appmanifest_1.acf`]: manifest(1, '黒い灯台'),
+    [`${STEAM}\\appmanifest_2.acf`]: manifest(2, 'Тихий город'),
+    'D:\\Games\\Тихий город\\gorod.exe': 1,
+  });
+  const { games } = await scanLauncherGames(pc);
+  assert.deepEqual(
+    games.map(({ name }) => name),
+    ['黒い灯台', 'Тихий город'],
+  );
+});
+
 test('a source that fails is named, and the others still run', async t => {
   const pc = freshPc(t);
   lay(pc, { [`${STEAM}\\appmanifest_70.acf`]: manifest(70, 'Hades II'), 'C:\\Games\\Ember Tide\\tide.exe': 1 });

@@ -1,6 +1,6 @@
 // The game scan: every launcher's own data, then the "Games" folders. One launcher's trouble stays its own.
 import type { GameRecord, GameScanResult, LauncherId } from '../../../bridge/games.ts';
-import { flatName } from '../../../bridge/names.ts';
+import { nameIdentity } from '../../../bridge/names.ts';
 import type { GameScanDiagnostics } from '../../../bridge/scans.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { messageOf } from '../../diagnostics/words.ts';
@@ -19,7 +19,7 @@ import { scanXboxGames } from './xbox.ts';
 const epicManifests = ({ env }: Machine) =>
   joinPath(env.ProgramData || 'C:\\ProgramData', 'Epic', 'EpicGamesLauncher', 'Data', 'Manifests');
 
-const identitiesOf = ({ appid, name }: GameRecord) => [...(appid ? [`id:${appid}`] : []), `name:${flatName(name)}`];
+const identitiesOf = ({ appid, name }: GameRecord) => [...(appid ? [`id:${appid}`] : []), `name:${nameIdentity(name)}`];
 
 /** Everything that every source found, repeats included. */
 export async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
@@ -110,7 +110,7 @@ export async function scanLauncherGames(machine: Machine): Promise<GameScanResul
   const real = found.games.filter(game => game.name && isOnDisk(game));
   const games = uniqueBy(
     uniqueBy(real, game => game.appid || game),
-    ({ name }) => flatName(name),
+    ({ name }) => nameIdentity(name),
   );
   return { ...found, games };
 }

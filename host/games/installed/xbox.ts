@@ -1,6 +1,6 @@
 // Games of the Xbox app: folders with its marker file, one or two levels below a few known roots.
 import type { GameRecord } from '../../../bridge/games.ts';
-import { flatName, titleCaseName } from '../../../bridge/names.ts';
+import { flatName, nameIdentity, titleCaseName } from '../../../bridge/names.ts';
 import { normWinPath } from '../../../bridge/paths.ts';
 import type { XboxScanDiagnostics } from '../../../bridge/scans.ts';
 import { joinPath } from '../../../platform/paths.ts';
@@ -81,8 +81,8 @@ export function scanXboxGames(
   /** The first folder of a name wins, whichever root it lies under. */
   function take(game: Folder, writtenName: string, marked: Folder, root: XboxRoot): boolean {
     const name = titleCaseName(writtenName);
-    if (!name || takenNames.has(flatName(name))) return false;
-    takenNames.add(flatName(name));
+    if (!name || takenNames.has(nameIdentity(name))) return false;
+    takenNames.add(nameIdentity(name));
     gameFolders.add(game.path);
     games.push({
       launcher: 'xbox',
