@@ -60,11 +60,11 @@ test('the Guide button leads to the hub and back, and pulses reach the controlle
   pc.gamepad.pressGuide();
   await until(() => front() === 'Zolvarin');
 
-  // The way back is seen by the hidden page that reads the controllers.
+  // The way back is seen by the hidden page that reads the controllers. Pressed at once, it would count as the same press.
   const hidden = platform.windows.all().at(-1);
   await until(() => hidden?.runScript('typeof desktop === "object"'));
-  await hidden?.runScript(`navigator.getGamepads = () => [{
-    id: 'Xbox', mapping: 'standard', connected: true, buttons: Array(17).fill({ pressed: true, value: 1 }),
+  await hidden?.runScript(`const pressedAt = Date.now() + 400; navigator.getGamepads = () => [{
+    id: 'Xbox', mapping: 'standard', connected: true, buttons: Array(17).fill({ pressed: Date.now() > pressedAt }),
   }]`);
   await until(() => front() === 'Orbit');
 
