@@ -91,7 +91,7 @@ export async function openHub(options: HubOptions = {}) {
   };
   startHost({ ...platform, app: { ...platform.app, on } });
   const { page, filling } = await pageReady;
-  await until(() => page.url().startsWith('http:'), 30_000);
+  await until(() => /^http:.*\/$/.test(page.url()), 30_000);
   await page.waitForFunction(() => document.readyState === 'complete');
   if (filling) await page.removeScriptToEvaluateOnNewDocument(filling.identifier);
 

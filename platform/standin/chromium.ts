@@ -12,6 +12,8 @@ export interface ChromiumOptions {
   /** Without a window on a real display. */
   unseen: boolean;
   screen: { width: number; height: number };
+  /** Shown first. From the same site as the hub's page, so that one process serves both. */
+  emptyPage: string;
 }
 
 export interface Chromium {
@@ -32,8 +34,6 @@ const QUIET_MS = 120;
 
 const SWITCHES = [
   '--remote-debugging-pipe',
-  // A window without tabs and address bar; the page is replaced at once.
-  '--app=data:text/html,<body style="background:%230a0a0f">',
   // Nothing but the machine itself can be reached; the pretend internet answers what the pages ask for.
   '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1',
   '--autoplay-policy=no-user-gesture-required',
@@ -109,7 +109,8 @@ function pipeTo(child: ChildProcess): ConnectionTransport {
   return transport;
 }
 
-export async function startChromium({ profileDir, unseen, screen }: ChromiumOptions): Promise<Chromium> {
+export async function startChromium(options: ChromiumOptions): Promise<Chromium> {
+  const { profileDir, unseen, screen, emptyPage } = options;
   const program = findChromium();
   if (!program) throw new Error('Zolvarin needs Chromium here. Install it with your package manager and start again.');
   prepareProfile(profileDir);
@@ -118,6 +119,8 @@ export async function startChromium({ profileDir, unseen, screen }: ChromiumOpti
     program,
     [
       ...SWITCHES,
+      // A window without tabs and address bar.
+      `--app=${emptyPage}`,
       `--user-data-dir=${profileDir}`,
       '--window-size=1280,800',
       ...(unseen ? ['--headless=new', '--hide-scrollbars', `--screen-info={${screen.width}x${screen.height}}`] : []),

@@ -59,7 +59,12 @@ export function createStandIn(options: StandInOptions): StandIn {
   const lifetime = createLifetime({
     async start() {
       requests.connect((await online).url);
-      chromium = await startChromium({ profileDir: pc.locate(profileDir), unseen, screen });
+      chromium = await startChromium({
+        profileDir: pc.locate(profileDir),
+        unseen,
+        screen,
+        emptyPage: await requests.emptyPage(),
+      });
       void chromium.ended.then(chromiumEnded);
       root = await chromium.browser.target().createCDPSession();
       await requests.watch(root);

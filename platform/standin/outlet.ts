@@ -7,18 +7,24 @@ import { pipeline } from 'node:stream/promises';
 import type { SchemeAnswer } from '../platform.ts';
 
 export interface Outlet {
+  /** The address of an empty page, dark like the hub. */
+  emptyPage(): Promise<string>;
   /** The address at which this answer can be fetched once. */
   offer(answer: SchemeAnswer): Promise<string>;
   close(): void;
 }
 
+const EMPTY = { path: '/empty', html: '<!doctype html><body style="background:#0a0a0f">' };
+
 export function createOutlet(): Outlet {
   const offered = new Map<string, SchemeAnswer>();
+  const addressOf = async (path: string) => `http://127.0.0.1:${await listening}${path}`;
   const server = createServer((request, response) => {
     const key = request.url ?? '';
     const answer = offered.get(key);
     offered.delete(key);
     if (answer) void send(answer, response);
+    else if (key === EMPTY.path) response.setHeader('content-type', 'text/html').end(EMPTY.html);
     else response.writeHead(404).end();
   });
   server.unref();
@@ -27,10 +33,11 @@ export function createOutlet(): Outlet {
   });
 
   return {
+    emptyPage: () => addressOf(EMPTY.path),
     async offer(answer) {
       const key = `/${randomUUID()}`;
       offered.set(key, answer);
-      return `http://127.0.0.1:${await listening}${key}`;
+      return addressOf(key);
     },
     close() {
       server.closeAllConnections();

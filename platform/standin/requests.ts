@@ -144,6 +144,7 @@ export function createRequests({ guestOf, answerRead }: RequestsOptions) {
       for (const stop of running.get(frameId) ?? []) stop.abort();
       running.delete(frameId);
     },
+    emptyPage: outlet.emptyPage,
     close: outlet.close,
   };
 }
