@@ -19,6 +19,9 @@ const isHome = location.href.replace(/[?#].*$/, '') === settings.home;
 if (window.top === window && isHome) start();
 
 function start() {
+  // The PC is a Windows one for the page too.
+  Object.defineProperty(Navigator.prototype, 'platform', { get: () => 'Win32' });
+
   let at: Point | null = null;
   const tell: Tell = message => send(JSON.stringify({ ...message, at, token: settings.token }));
   const notePointer = ({ screenX, screenY }: MouseEvent) => {
