@@ -69,6 +69,18 @@ test('a filter chip writes the Library’s lists and opens it', async () => {
   await close();
 });
 
+test('the search works without a mouse', async () => {
+  const { page, close } = await openPage({ reducedMotion: true, storage: { 'zolvarin-apps-v1': APPS } });
+  await page.keyboard.press('/');
+  await page.waitForFunction(() => document.activeElement?.id === 'search');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  assert.deepEqual((await page.evaluate(shown)).views, ['view-library']);
+  assert.equal(await page.$eval('#lib-f-status', list => (list as HTMLSelectElement).value), 'installed');
+  await close();
+});
+
 test('the page also starts from disk, with its styles, fonts and icons', async () => {
   const { page, close, errors } = await openPage();
   await page.goto(pathToFileURL(`${application}/app/dashboard.html`).href);

@@ -64,13 +64,14 @@ const KEYS = new Map(
 
 function onKey(event: KeyboardEvent) {
   const { key, repeat, defaultPrevented } = event;
+  const focused = document.activeElement;
   if (overlayOpen) {
-    if (key !== 'Enter') return;
+    // A chip or an app that was reached with Tab is pressed.
+    if (key !== 'Enter' || focused instanceof HTMLButtonElement) return;
     event.preventDefault();
     closeOverlay();
     return;
   }
-  const focused = document.activeElement;
   const isElsewhere = defaultPrevented || isLayerOpen() || ddIsOpen() || focused?.matches('input, select, textarea');
   if (isElsewhere || currentView === 'library') return;
   const act = KEYS.get(key);
