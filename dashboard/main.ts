@@ -22,6 +22,7 @@ import { healTrailers } from './core/trailers.ts';
 import { startViews } from './core/views.ts';
 import { startWindows } from './core/windows.ts';
 import { startHome } from './home/start.ts';
+import { startLibrary } from './library/start.ts';
 import { startSettings } from './settings/start.ts';
 import { startShop } from './shop/start.ts';
 
@@ -46,6 +47,7 @@ const STEPS = {
   trailers: healTrailers,
   art: startArt,
   Home: startHome,
+  'the Library': startLibrary,
   shops: startShop,
   automation: exposeAutomation,
   page: initPage,

@@ -52,6 +52,9 @@ export const persist = () => writeJson(LS_KEY, Object.fromEntries(GAMES.map(game
 
 export const gameByKey = (key: string) => GAMES.findLast(game => game.key === key) ?? null;
 
+/** For many look-ups in a row. */
+export const gamesByKey = () => new Map(GAMES.map(game => [game.key, game]));
+
 export const firstSeenFor = (game: LibraryGame) => Math.max(0, firstSeen[game.key] ?? 0);
 
 export function stampFirstSeen() {

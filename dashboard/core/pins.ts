@@ -2,7 +2,7 @@
 import { art } from '../art/api.ts';
 import { home } from '../home/api.ts';
 import { library } from '../library/api.ts';
-import { GAMES } from './library.ts';
+import { GAMES, gameByKey, gamesByKey } from './library.ts';
 import type { LibraryGame } from './model.ts';
 import { moveWithin } from './move-within.ts';
 import { isRecord, isText } from './shapes.ts';
@@ -19,8 +19,8 @@ export const savePins = () => writeJson(PIN_KEY, pinOrder);
 export const isPinned = (game: Pick<LibraryGame, 'key'>) => pinOrder.includes(game.key);
 
 export function pinnedGames(): LibraryGame[] {
-  const gameByKey = new Map(GAMES.map(game => [game.key, game]));
-  return pinOrder.flatMap(key => gameByKey.get(key) ?? []);
+  const byKey = gamesByKey();
+  return pinOrder.flatMap(key => byKey.get(key) ?? []);
 }
 
 /** The Home strip stays as it is: rebuilding it is the caller's wish. */
@@ -40,18 +40,24 @@ export function movePinnedTo(key: string, index: number): boolean {
   return moved;
 }
 
+/** Paints a control that pins the game whose key it carries in `data-pin-key`. */
+export function paintPinControl(control: HTMLElement) {
+  const { pinKey = '' } = control.dataset;
+  const on = pinOrder.includes(pinKey);
+  const title = gameByKey(pinKey)?.title ?? '';
+  control.classList.toggle('on', on);
+  control.setAttribute('aria-label', on ? `Unpin ${title} from Home` : `Pin ${title} to Home`);
+  if (control.classList.contains('icon-btn')) {
+    control.dataset.tip = on ? 'Unpin from Home' : 'Pin to Home';
+  } else {
+    control.textContent = on ? 'Pinned ✓' : 'Pin';
+    control.title = on ? 'Pinned to Home. Click to unpin' : 'Pin to Home';
+  }
+}
+
 /** Repaints every control on the page that pins a game. */
 export function refreshPinStates() {
-  for (const control of document.querySelectorAll<HTMLElement>('[data-pin-key]')) {
-    const on = pinOrder.includes(control.dataset.pinKey ?? '');
-    control.classList.toggle('on', on);
-    if (control.classList.contains('icon-btn')) {
-      control.title = on ? 'Unpin from Home' : 'Pin to Home';
-    } else {
-      control.textContent = on ? 'Pinned ✓' : 'Pin';
-      control.title = on ? 'Pinned to Home. Click to unpin' : 'Pin to Home';
-    }
-  }
+  for (const control of document.querySelectorAll<HTMLElement>('[data-pin-key]')) paintPinControl(control);
   const hubGame = home.ask.hubGame();
   if (hubGame) home.ask.syncPinBtn(hubGame);
   if (library.ask.detailGame()) library.ask.syncDetailToggles();

@@ -1,10 +1,11 @@
 // The hub panel: the selected game's name, its Play button, what is known about it.
 // It is asked to repaint all the time and touches the page only when something it shows has changed.
 import { art } from '../art/api.ts';
-import { byId, el } from '../core/dom.ts';
+import { byId } from '../core/dom.ts';
+import { enter } from '../core/entrance.ts';
 import type { LibraryGame } from '../core/model.ts';
-import { reducedMotion } from '../core/motion.ts';
 import { isPinned } from '../core/pins.ts';
+import { lightStars, starButtons } from '../core/stars.ts';
 import { effHours, effPlatform, fmtHours, platformName } from '../core/values.ts';
 import { library } from '../library/api.ts';
 import { home } from './api.ts';
@@ -36,18 +37,6 @@ function hubSignature(game: LibraryGame) {
 }
 
 // ---- entrances
-
-const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)';
-
-const entrances = new WeakMap<Element, Animation>();
-
-/** Rises into place, anew at each call. */
-function enter(element: Element, { risePx, ms, delayMs = 0 }: { risePx: number; ms: number; delayMs?: number }) {
-  if (reducedMotion()) return;
-  entrances.get(element)?.cancel();
-  const timing = { duration: ms, delay: delayMs, easing: EASE, fill: 'backwards' } as const;
-  entrances.set(element, element.animate([{ opacity: 0, translate: `0 ${risePx}px` }, {}], timing));
-}
 
 const NAME_ENTRANCE = { risePx: 14, ms: 550 };
 
@@ -120,19 +109,10 @@ export function syncPinBtn(game: LibraryGame) {
   paintToggle('btn-pin', isOn, isOn ? 'Pinned to Home. Click to unpin' : 'Pin to Home');
 }
 
-const stars = () => byId('hub-stars').querySelectorAll('button');
-
-export function renderHubStars(game: LibraryGame) {
-  for (const [index, star] of stars().entries()) star.classList.toggle('on', index < game.rating);
-}
+export const renderHubStars = (game: LibraryGame) => lightStars(byId('hub-stars'), game.rating);
 
 /** Runs once, at start. */
-export function buildHubStars(rate: (stars: number) => void) {
-  for (const value of [1, 2, 3, 4, 5]) {
-    const name = `Rate ${value} star${value > 1 ? 's' : ''}`;
-    byId('hub-stars').append(el('button', { 'aria-label': name, onclick: () => rate(value) }, '★'));
-  }
-}
+export const buildHubStars = (rate: (stars: number) => void) => byId('hub-stars').append(...starButtons(rate));
 
 function paintCards(game: LibraryGame) {
   byId('card-hours').textContent = fmtHours(effHours(game));

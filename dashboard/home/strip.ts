@@ -1,4 +1,5 @@
 // The strip: a row of covers, one for each pinned game.
+import type { CoverFrame } from '../core/cover.ts';
 import { byId, el } from '../core/dom.ts';
 import type { LibraryGame } from '../core/model.ts';
 import { pinnedGames } from '../core/pins.ts';
@@ -7,7 +8,7 @@ import { ensureAudio } from '../core/sounds.ts';
 import { attachTilt } from '../core/tilt.ts';
 import { players } from '../players/api.ts';
 import { noteAppStripWrite, stripOwnScroll, tiles, updateStripFade, viewport } from './camera.ts';
-import { type CoverFrame, fillFrame } from './cover.ts';
+import { fillFrame } from './cover.ts';
 import { refreshFocus } from './focus-marks.ts';
 import { forgetSelection, select } from './selection.ts';
 import { state } from './state.ts';

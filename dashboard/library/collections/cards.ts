@@ -1,0 +1,67 @@
+// Every collection as a card: its first games, fanned out like a hand.
+import { art } from '../../art/api.ts';
+import { collectionById, collections, moveCollectionTo } from '../../core/collections.ts';
+import { el } from '../../core/dom.ts';
+import { gamesByKey } from '../../core/library.ts';
+import type { GameCollection, LibraryGame } from '../../core/model.ts';
+import { attachTilt } from '../../core/tilt.ts';
+import { toast } from '../../core/toast.ts';
+import { library } from '../api.ts';
+import { paintLibraryCover } from '../cover.ts';
+import { indexBeside, justDragged, type Side } from '../reordering.ts';
+import { counted, draw, presentGames, state } from './state.ts';
+
+const FANNED = 3;
+
+function open(id: string) {
+  if (justDragged()) return;
+  state.activeCollFilter = id;
+  state.collJustOpened = true;
+  library.ask.renderCollections();
+}
+
+function fanCard(game: LibraryGame) {
+  const card = el('span', { className: 'fan-card' });
+  paintLibraryCover(card, game);
+  return card;
+}
+
+function collectionCard({ id, name }: GameCollection, games: LibraryGame[]) {
+  const fan = games.slice(0, FANNED).map(fanCard);
+  const card = el(
+    'button',
+    {
+      className: 'coll-group glass',
+      draggable: true,
+      'data-coll': id,
+      'aria-label': `${name}: open collection`,
+      'aria-keyshortcuts': 'Control+ArrowLeft Control+ArrowRight',
+      onclick: () => open(id),
+    },
+    el('span', { className: 'fan' }, ...(fan.length ? fan : [el('span', { className: 'fan-card none' }, '✦')])),
+    el('b', {}, name),
+    el('small', {}, counted(games.length, 'game')),
+  );
+  attachTilt(card, card, undefined, { noTrans: true });
+  return card;
+}
+
+export function renderCollGroups(area: HTMLElement) {
+  const byKey = gamesByKey();
+  const cards = collections.map(collection => ({ collection, games: presentGames(collection, byKey) }));
+  const facts = cards.map(({ collection: { id, name }, games }) => [
+    id,
+    name,
+    games.length,
+    ...games.slice(0, FANNED).map(game => [game.key, game.title, art.ask.iconCandidates(game)]),
+  ]);
+  const build = () => cards.map(({ collection, games }) => collectionCard(collection, games));
+  draw(area, facts, () => (cards.length ? [el('div', { className: 'coll-groups' }, ...build())] : []));
+}
+
+export function moveBeside(movedId: string, targetId: string, side: Side) {
+  const [moved, target] = [collectionById(movedId), collectionById(targetId)];
+  if (!moved || !target || !moveCollectionTo(moved, indexBeside(collections, moved, target, side))) return;
+  library.ask.renderLibrary();
+  toast(`Moved “${moved.name}” ${side === 'left' ? 'before' : 'after'} “${target.name}”.`);
+}

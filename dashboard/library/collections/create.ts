@@ -1,0 +1,44 @@
+// The form for a new collection.
+import { createCollection } from '../../core/collections.ts';
+import { byId } from '../../core/dom.ts';
+import { ensureAudio, sndFocus } from '../../core/sounds.ts';
+import { toast } from '../../core/toast.ts';
+import { library } from '../api.ts';
+
+const form = () => byId('lib-coll-new');
+const field = () => byId<HTMLInputElement>('lib-coll-name');
+
+function openForm() {
+  ensureAudio();
+  form().classList.remove('hidden');
+  field().focus();
+}
+
+function closeForm() {
+  field().value = '';
+  form().classList.add('hidden');
+}
+
+function submitNewCollection() {
+  const created = createCollection(field().value);
+  if (created === null || created === 'dup') {
+    toast(created ? 'A collection with that name already exists.' : 'Give the collection a name first.');
+    field().focus();
+    field().select();
+    return;
+  }
+  closeForm();
+  library.ask.renderLibrary();
+  sndFocus();
+  toast(`Collection “${created.name}” created. Add games from any game’s details.`);
+}
+
+export function startNewCollection() {
+  byId('btn-new-collection').addEventListener('click', openForm);
+  byId('lib-coll-create').addEventListener('click', submitNewCollection);
+  byId('lib-coll-cancel').addEventListener('click', closeForm);
+  field().addEventListener('keydown', ({ key }) => {
+    if (key === 'Enter') submitNewCollection();
+    if (key === 'Escape') closeForm();
+  });
+}

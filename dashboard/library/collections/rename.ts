@@ -1,0 +1,51 @@
+// The open collection's name, and the field that changes it.
+import { collections, saveCollections } from '../../core/collections.ts';
+import { el } from '../../core/dom.ts';
+import type { GameCollection } from '../../core/model.ts';
+import { toast } from '../../core/toast.ts';
+import { library } from '../api.ts';
+
+export function collectionName(collection: GameCollection) {
+  const heading = el('h2', {}, collection.name);
+  const input = el('input', {
+    className: 'coll-rename hidden',
+    maxLength: 40,
+    autocomplete: 'off',
+    'aria-label': `Rename collection ${collection.name}`,
+    onkeydown: onKey,
+  });
+  const save = el('button', { className: 'pill glass hidden', onclick: commitRename }, 'Save name');
+
+  function showField(isEditing: boolean) {
+    heading.classList.toggle('hidden', isEditing);
+    for (const element of [input, save]) element.classList.toggle('hidden', !isEditing);
+  }
+
+  function edit(name: string) {
+    input.value = name;
+    showField(true);
+    input.focus();
+    input.select();
+  }
+
+  function commitRename() {
+    const name = input.value.trim();
+    if (!name || name === collection.name) return showField(false);
+    const isTaken = collections.some(other => other !== collection && other.name.toLowerCase() === name.toLowerCase());
+    if (isTaken) {
+      toast(`A collection called “${name}” already exists.`);
+      return edit(input.value);
+    }
+    collection.name = name;
+    saveCollections();
+    toast(`Collection renamed to “${name}”.`);
+    library.ask.renderLibrary();
+  }
+
+  function onKey({ key }: KeyboardEvent) {
+    if (key === 'Enter') commitRename();
+    if (key === 'Escape') showField(false);
+  }
+
+  return { elements: [heading, input, save], startRename: () => edit(collection.name) };
+}

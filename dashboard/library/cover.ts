@@ -1,0 +1,20 @@
+// A cover on a tile or a card: the game's picture, or its name in gold while there is none.
+import { art } from '../art/api.ts';
+import { type CoverFrame, paintCover } from '../core/cover.ts';
+import { el } from '../core/dom.ts';
+import type { LibraryGame } from '../core/model.ts';
+
+/** What stands for a game without a picture; "?" for a blank title. */
+export const initialOf = ({ title }: LibraryGame) => [...title.trim()][0]?.toUpperCase() ?? '?';
+
+const libGradientEl = (game: LibraryGame) =>
+  el(
+    'span',
+    { className: 'tile-art gold-art' },
+    el('i', {}, initialOf(game)),
+    el('small', {}, game.kicker ?? ''),
+    el('b', {}, game.title),
+  );
+
+export const paintLibraryCover = (frame: CoverFrame, game: LibraryGame) =>
+  paintCover(frame, game, art.ask.iconCandidates(game), libGradientEl);

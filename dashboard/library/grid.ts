@@ -1,0 +1,42 @@
+// The Library view: every game as a tile, narrowed and ordered by the filters.
+import { art } from '../art/api.ts';
+import { byId } from '../core/dom.ts';
+import { gamesByKey } from '../core/library.ts';
+import { news } from '../news/api.ts';
+import { renderChips } from './collections/chips.ts';
+import { renderShelves } from './collections/view.ts';
+import { paintLibraryCover } from './cover.ts';
+import { fillCollectionFilter, libFiltered, syncLibCount } from './filters.ts';
+import { watchTiles } from './tile.ts';
+import { arrangeTiles } from './tiles.ts';
+import { letWalk } from './walking.ts';
+
+const grid = () => byId('lib-grid');
+
+/** Collections are drawn along, so that a change made anywhere shows there too. */
+export function renderLibrary() {
+  fillCollectionFilter();
+  renderShelves();
+  const games = libFiltered();
+  arrangeTiles(grid(), games);
+  art.ask.repairMissingArt();
+  syncLibCount(games.length);
+  byId('lib-empty').classList.toggle('hidden', games.length > 0);
+  renderChips();
+  news.ask.updateBackTop();
+  art.ask.resolveSteamArtIfStale();
+}
+
+export function paintLibraryArt() {
+  const byKey = gamesByKey();
+  for (const tile of grid().querySelectorAll<HTMLElement>('.lib-tile')) {
+    const game = byKey.get(tile.dataset.gameKey ?? '');
+    if (game) paintLibraryCover(tile, game);
+  }
+  return true;
+}
+
+export function startGrid() {
+  watchTiles(grid());
+  letWalk(grid(), '.lib-tile');
+}

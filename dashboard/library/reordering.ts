@@ -1,0 +1,93 @@
+// Moving a thing among its like: by drag and drop, or by Ctrl and the arrow keys.
+
+export type Side = 'left' | 'right';
+
+interface Row {
+  /** Selects what can be moved. */
+  items: string;
+  keyOf(item: HTMLElement): string | undefined;
+  /** Puts the moved one beside the target. */
+  move(movedKey: string, targetKey: string, side: Side): void;
+}
+
+/** The click that a drag leaves behind opens nothing. */
+const CLICK_AFTER_DRAG_MS = 300;
+
+let libTileDragAt = 0;
+
+export const justDragged = () => Date.now() - libTileDragAt < CLICK_AFTER_DRAG_MS;
+
+/** The place of `target` and its neighbours, as an index into `list` without the moved one. */
+export function indexBeside<Item>(list: readonly Item[], moved: Item, target: Item, side: Side) {
+  const others = list.filter(item => item !== moved);
+  return others.indexOf(target) + (side === 'right' ? 1 : 0);
+}
+
+const MARKS = ['drag-over-left', 'drag-over-right'];
+
+export function letReorder(place: HTMLElement, { items, keyOf, move }: Row) {
+  let draggedKey: string | undefined;
+
+  const itemAt = ({ target }: Event) => (target instanceof Element ? target.closest<HTMLElement>(items) : null);
+  const clearMarks = (...marks: string[]) => {
+    for (const item of place.querySelectorAll(items)) item.classList.remove(...marks);
+  };
+  /** Nothing accepts itself, nor what was dragged in from elsewhere. */
+  const dropTarget = (event: DragEvent) => {
+    const item = itemAt(event);
+    const key = item && keyOf(item);
+    if (!item || !key || !draggedKey || key === draggedKey) return null;
+    const { left, width } = item.getBoundingClientRect();
+    const side: Side = event.clientX < left + width / 2 ? 'left' : 'right';
+    return { item, key, side };
+  };
+  const end = () => {
+    draggedKey = undefined;
+    libTileDragAt = Date.now();
+    clearMarks(...MARKS, 'dragging');
+  };
+
+  place.addEventListener('dragstart', event => {
+    const item = itemAt(event);
+    const key = item && keyOf(item);
+    if (!item || !key || !event.dataTransfer) return;
+    draggedKey = key;
+    event.dataTransfer.effectAllowed = 'move';
+    event.dataTransfer.setData('text/plain', key);
+    // The picture under the pointer is taken after this; it should not be the dimmed one.
+    requestAnimationFrame(() => draggedKey === key && item.classList.add('dragging'));
+  });
+  place.addEventListener('dragover', event => {
+    clearMarks(...MARKS);
+    const target = dropTarget(event);
+    if (!target) return;
+    event.preventDefault();
+    target.item.classList.add(`drag-over-${target.side}`);
+  });
+  place.addEventListener('dragleave', event => {
+    if (!place.contains(event.relatedTarget as Node | null)) clearMarks(...MARKS);
+  });
+  place.addEventListener('drop', event => {
+    const target = dropTarget(event);
+    const movedKey = draggedKey;
+    if (!target || !movedKey) return;
+    event.preventDefault();
+    // A render may take the dragged element away, and then its drag never ends.
+    end();
+    move(movedKey, target.key, target.side);
+  });
+  place.addEventListener('dragend', end);
+
+  place.addEventListener('keydown', event => {
+    const side = event.ctrlKey && ({ ArrowLeft: 'left', ArrowRight: 'right' } as const)[event.key];
+    const item = event.target as HTMLElement;
+    if (!side || !item.matches(items)) return;
+    event.preventDefault();
+    const neighbour = side === 'left' ? item.previousElementSibling : item.nextElementSibling;
+    const [key, targetKey] = [keyOf(item), neighbour && keyOf(neighbour as HTMLElement)];
+    if (!key || !targetKey) return;
+    move(key, targetKey, side);
+    const moved = [...place.querySelectorAll<HTMLElement>(items)].find(other => keyOf(other) === key);
+    moved?.focus();
+  });
+}

@@ -1,0 +1,70 @@
+// One game of the Library. A library holds thousands of them, so a tile is little more than a picture
+// until the user turns to it; then it offers what can be done with the game.
+import { el } from '../core/dom.ts';
+import { gameByKey } from '../core/library.ts';
+import type { GameCollection, LibraryGame } from '../core/model.ts';
+import { ensureAudio, sndMove } from '../core/sounds.ts';
+import { attachTilt } from '../core/tilt.ts';
+import { effHours } from '../core/values.ts';
+import { library } from './api.ts';
+import { paintLibraryCover } from './cover.ts';
+import { justDragged } from './reordering.ts';
+import { tileOverlay } from './tile-overlay.ts';
+
+const hoursLabel = (game: LibraryGame) => effHours(game).replace(' hrs', ' hours');
+
+/** Two games with the same text differ in their pictures, stars and pins at most. */
+export const tileText = (game: LibraryGame) => [game.title, hoursLabel(game), game.installed, game.appid].join('\n');
+
+export function buildLibTile(game: LibraryGame): HTMLElement {
+  const hours = hoursLabel(game);
+  const name = `${game.title}: view details`;
+  const tile = el(
+    'div',
+    { className: 'lib-tile', role: 'button', tabIndex: 0, 'data-game-key': game.key, 'aria-label': name },
+    hours ? el('span', { className: 'hours' }, hours) : null,
+  );
+  paintLibraryCover(tile, game);
+  return tile;
+}
+
+const tileAt = ({ target }: Event) => (target instanceof Element ? target.closest<HTMLElement>('.lib-tile') : null);
+const gameOf = (tile: HTMLElement) => gameByKey(tile.dataset.gameKey ?? '');
+
+/** Lets the user work with every tile that stands in `place`, now or later. */
+export function watchTiles(place: HTMLElement, shelf: () => GameCollection | null = () => null) {
+  const wake = (tile: HTMLElement) => {
+    const game = gameOf(tile);
+    if (!game || tile.querySelector('.over')) return;
+    tile.append(el('span', { className: 'shine' }), tileOverlay(game, shelf()));
+    attachTilt(tile, tile, undefined, { noTrans: true });
+  };
+
+  const open = (tile: HTMLElement) => {
+    const game = gameOf(tile);
+    ensureAudio();
+    if (game) library.ask.openDetail(game);
+  };
+
+  place.addEventListener('pointerover', event => {
+    const tile = tileAt(event);
+    if (!tile || tile.contains(event.relatedTarget as Node | null)) return;
+    wake(tile);
+    sndMove();
+  });
+  place.addEventListener('focusin', event => {
+    const tile = tileAt(event);
+    if (tile) wake(tile);
+  });
+  place.addEventListener('click', event => {
+    const tile = tileAt(event);
+    const isOnButton = event.target instanceof Element && event.target.closest('button');
+    if (tile && !isOnButton && !justDragged()) open(tile);
+  });
+  place.addEventListener('keydown', event => {
+    const tile = tileAt(event);
+    if (!tile || event.target !== tile || !['Enter', ' '].includes(event.key)) return;
+    event.preventDefault();
+    if (!event.repeat) open(tile);
+  });
+}
