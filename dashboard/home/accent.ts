@@ -128,14 +128,14 @@ export function washOf(pixels: Uint8ClampedArray): string | null {
 }
 
 async function sampleLowerEdge(url: string): Promise<string | null> {
-  const image = new Image();
-  image.crossOrigin = 'anonymous';
-  image.src = url;
-  await image.decode();
-  const canvas = new OffscreenCanvas(SAMPLE.width, SAMPLE.height);
-  const context = canvas.getContext('2d', { willReadFrequently: true });
+  const response = await fetch(url);
+  if (!response.ok) return null;
+  // Scaled while it is decoded, beside the page's own work: a full-size picture would hold the page up.
+  const { width: resizeWidth, height: resizeHeight } = SAMPLE;
+  const small = await createImageBitmap(await response.blob(), { resizeWidth, resizeHeight, resizeQuality: 'medium' });
+  const context = new OffscreenCanvas(resizeWidth, resizeHeight).getContext('2d', { willReadFrequently: true });
   if (!context) return null;
-  context.drawImage(image, 0, 0, SAMPLE.width, SAMPLE.height);
+  context.drawImage(small, 0, 0);
   return washOf(context.getImageData(0, FIRST_ROW, SAMPLE.width, SAMPLE.height - FIRST_ROW).data);
 }
 

@@ -1,6 +1,6 @@
 // The strip's camera: where the row of covers is scrolled to, and who moves it.
 // It follows the user's attention only. Background work never moves it.
-import { byId } from '../core/dom.ts';
+import { byId, zoomOf } from '../core/dom.ts';
 import type { ScrollOwner } from './api.ts';
 import { state } from './state.ts';
 
@@ -101,8 +101,9 @@ export function centerStrip() {
   const viewBox = view.getBoundingClientRect();
   if (!tileBox.width || !viewBox.width) return;
 
-  const left = tileBox.left - viewBox.left - GROWTH_PX;
-  const right = left + tileBox.width + 2 * GROWTH_PX;
+  const zoom = zoomOf(view);
+  const left = (tileBox.left - viewBox.left) / zoom - GROWTH_PX;
+  const right = left + tileBox.width / zoom + 2 * GROWTH_PX;
   const distance = distanceToComfort(left, right, view.clientWidth, view.scrollLeft);
   if (Math.abs(distance) < 2) return;
   const target = Math.max(0, Math.min(Math.round(view.scrollLeft + distance), furthest(view)));

@@ -53,8 +53,12 @@ function showName(as: 'logo' | 'title') {
   byId('hub-title').classList.toggle('hidden', as === 'logo');
 }
 
+/** A longer title takes smaller letters, so that it keeps its two lines. */
+const LONG_TITLE = 26;
+
 function paintName(game: LibraryGame) {
   byId('hub-title').textContent = game.title;
+  byId('hub-title').classList.toggle('long', game.title.length > LONG_TITLE);
   const logo = byId<HTMLImageElement>('hub-logo');
   const url = logoAddress(game);
   const isCurrent = () => logo.getAttribute('src') === url;

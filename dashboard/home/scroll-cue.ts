@@ -24,5 +24,6 @@ export function startScrollCue() {
   byId('btn-scroll-down').addEventListener('click', scrollOn);
   addEventListener('scroll', updateScrollDown, { passive: true });
   addEventListener('resize', updateScrollDown);
-  updateScrollDown();
+  // The first game, its achievements and its news make the page longer when they arrive.
+  new ResizeObserver(updateScrollDown).observe(byId('view-home'));
 }

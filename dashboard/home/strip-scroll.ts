@@ -26,8 +26,8 @@ const ANCHOR = 0.3;
 let settling: ReturnType<typeof setTimeout> | undefined;
 
 function nearestToAnchor(): number {
-  const view = viewport();
-  const anchor = view.getBoundingClientRect().left + ANCHOR * view.clientWidth;
+  const view = viewport().getBoundingClientRect();
+  const anchor = view.left + ANCHOR * view.width;
   let nearest = -1;
   let least = Number.POSITIVE_INFINITY;
   for (const [index, tile] of [...tiles()].entries()) {

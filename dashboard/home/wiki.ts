@@ -71,6 +71,9 @@ export async function resolveWiki(game: LibraryGame): Promise<string> {
 
 // ---- the button
 
+/** A game that is only passed on the way along the strip is not looked up. */
+const STAY_MS = 500;
+
 let wikiBtnGame: LibraryGame | null = null;
 let wikiBtnUrl = '';
 
@@ -85,7 +88,10 @@ async function findLink(game: LibraryGame) {
 export function renderWikiButton(game: LibraryGame) {
   wikiBtnGame = game;
   wikiBtnUrl = wikiSyncUrl(game);
-  if (!wikiBtnUrl) findLink(game);
+  if (wikiBtnUrl) return;
+  setTimeout(() => {
+    if (wikiBtnGame === game) findLink(game);
+  }, STAY_MS);
 }
 
 async function openWiki() {

@@ -1,0 +1,321 @@
+// Home as its user meets it: the strip, the hub panel, the backdrop, keys, wheel and drag.
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import type { Page } from 'puppeteer-core';
+import { closeBrowser, type OpenedPage, openPage, type PageOptions } from './page.ts';
+import { until } from './until.ts';
+
+after(closeBrowser);
+
+const COLOURS = ['crimson', 'seagreen', 'royalblue', 'goldenrod', 'purple'];
+const pictureOf = (index: number, width: number, height: number) =>
+  `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="100%" height="100%" fill="${COLOURS[index % COLOURS.length]}"/></svg>`,
+  )}`;
+
+/** Games "A", "B", … with pictures of their own, all pinned in that order. */
+function strip(count: number, fields: (index: number) => object = () => ({})): Record<string, unknown> {
+  const names = Array.from({ length: count }, (_, index) =>
+    index < 26 ? String.fromCharCode(65 + index) : `G${index}`,
+  );
+  return {
+    'zolvarin-setup-done-v1': '1',
+    'zolvarin-custom-games-v1': names.map((name, index) => ({
+      id: name,
+      name,
+      coverUrl: pictureOf(index, 60, 90),
+      heroUrl: pictureOf(index, 192, 62),
+      ...fields(index),
+    })),
+    'zolvarin-pins-v1': names.map(name => `custom-${name}`),
+  };
+}
+
+async function withHome(options: PageOptions, look: (page: Page, opened: OpenedPage) => Promise<void>) {
+  const opened = await openPage({ width: 1280, height: 900, reducedMotion: true, ...options });
+  try {
+    await look(opened.page, opened);
+    assert.deepEqual(opened.errors, []);
+  } finally {
+    await opened.close();
+  }
+}
+
+const textOf = (page: Page, id: string) => page.$eval(`#${id}`, element => element.textContent);
+const hubTitle = (page: Page) => textOf(page, 'hub-title');
+const order = (page: Page) =>
+  page.$$eval('.gicon', tiles => tiles.map(tile => tile.getAttribute('aria-label')).join(''));
+const selected = (page: Page) =>
+  page.$$eval('.gicon.sel', tiles => tiles.map(tile => tile.getAttribute('aria-label')).join());
+const camera = (page: Page) => page.$eval('#strip-viewport', view => view.scrollLeft);
+const isShown = (page: Page, id: string) => page.$eval(`#${id}`, element => element.checkVisibility());
+const stored = (page: Page, key: string) =>
+  page.evaluate(name => JSON.parse(localStorage.getItem(name) ?? 'null'), key);
+const log = (page: Page, part: string) =>
+  page.evaluate(
+    wanted =>
+      (globalThis as unknown as { __playbackDiag(): string[] }).__playbackDiag().filter(line => line.includes(wanted)),
+    part,
+  );
+const tile = (name: string) => `.gicon[aria-label="${name}"]`;
+const rest = (ms: number) => new Promise(done => setTimeout(done, ms));
+
+/** Waits until the strip has not moved for a while; answers where it stands. */
+async function stillCamera(page: Page) {
+  for (let last = -1, now = await camera(page); ; last = now, now = await camera(page)) {
+    if (last === now) return now;
+    await rest(100);
+  }
+}
+
+test('Home follows the selected game, and falls silent without one', () =>
+  withHome({ storage: strip(3) }, async page => {
+    assert.equal(await order(page), 'ABC');
+    assert.equal(await hubTitle(page), 'A');
+
+    await page.click(tile('B'));
+    assert.equal(await selected(page), 'B');
+    assert.equal(await hubTitle(page), 'B');
+    await until(async () => (await log(page, 'backdrop: B hero from a local image')).length === 1);
+    const shown = await page.$eval('.bg-layer.on img', picture => (picture as HTMLImageElement).src);
+    assert.match(shown, /seagreen/);
+
+    // Unpinning the selected game goes on to the first one, without moving the camera.
+    await page.click('#btn-pin');
+    assert.equal(await textOf(page, 'toast'), 'B removed from Home.');
+    assert.equal(await selected(page), 'A');
+    await page.click('#btn-pin');
+    await page.click('#btn-pin');
+    assert.equal(await isShown(page, 'empty-strip'), true);
+    assert.equal(await isShown(page, 'hub'), false);
+    assert.deepEqual(await stored(page, 'zolvarin-pins-v1'), []);
+  }));
+
+test('the only game, pinned again, is turned to anew', () =>
+  withHome({ storage: strip(1) }, async page => {
+    const turns = async () => (await log(page, 'selection: A ')).length;
+    assert.equal(await turns(), 1);
+    await page.evaluate(() => {
+      const pin = document.getElementById('btn-pin');
+      pin?.click();
+      pin?.click();
+    });
+    assert.equal(await order(page), 'A');
+    assert.equal(await turns(), 2);
+  }));
+
+test('the camera moves only for a cover that cannot be seen well', () =>
+  withHome({ storage: strip(30) }, async page => {
+    await page.click(tile('C'));
+    assert.equal(await stillCamera(page), 0);
+
+    // F reaches into the right edge: it comes in until its side, grown by 12 px, is a tenth of the width away.
+    await page.click(tile('F'));
+    const position = await stillCamera(page);
+    assert.ok(position > 0);
+    const { right, width } = await page.evaluate(() => {
+      const view = document.getElementById('strip-viewport') as HTMLElement;
+      const box = document.querySelector('.gicon.sel')?.getBoundingClientRect() as DOMRect;
+      return { right: box.right + 12 - view.getBoundingClientRect().left, width: view.clientWidth };
+    });
+    assert.ok(Math.abs(right - 0.9 * width) < 20, `${right} of ${width}`);
+
+    // Work in the background selects the same game again and leaves the camera where it is.
+    await page.evaluate(() => {
+      const view = document.getElementById('strip-viewport') as HTMLElement;
+      view.scrollLeft = 900;
+      dispatchEvent(new Event('online'));
+    });
+    assert.equal(await stillCamera(page), 900);
+  }));
+
+test('a scroll of the user selects where it rests; the wheel and the page itself never do', () =>
+  withHome({ storage: strip(30) }, async page => {
+    const [x, y] = [600, 300];
+    await page.mouse.move(x, y);
+    await page.mouse.wheel({ deltaY: 700 });
+    await until(async () => (await camera(page)) === 700);
+    await rest(250);
+    assert.equal(await selected(page), 'A');
+
+    const drag = (to: number) =>
+      page.$eval(
+        '#strip-viewport',
+        (view, left) => {
+          view.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+          view.scrollLeft = left;
+        },
+        to,
+      );
+    await drag(1000);
+    await until(async () => (await selected(page)) !== 'A');
+    const landed = await selected(page);
+    const middle = await page.$eval('.gicon.sel', box => box.getBoundingClientRect().left + box.clientWidth / 2);
+    assert.ok(Math.abs(middle - 0.3 * 1280) < 150, `${landed} at ${middle}`);
+
+    // A shorter row moves the position by itself. The press before it must not make that a choice of the user.
+    await drag(99_999);
+    await rest(250);
+    await page.evaluate(() => {
+      document.getElementById('strip-viewport')?.dispatchEvent(new PointerEvent('pointerdown'));
+      document.querySelector<HTMLElement>('.gicon:last-child')?.click();
+      document.getElementById('btn-pin')?.click();
+    });
+    await rest(250);
+    assert.equal(await selected(page), 'A', 'only the rebuild chose');
+  }));
+
+test('a cover dropped beside another one stands there from then on', () =>
+  withHome({ storage: strip(5) }, async page => {
+    await page.evaluate(() => {
+      addEventListener('drop', () => document.body.classList.add('dropped'));
+    });
+    const placeOf = async (name: string) =>
+      (await (await page.$(`${tile(name)} .frame`))?.boundingBox()) ?? assert.fail(`no cover of ${name}`);
+    const drop = async (name: string, side: 'left' | 'right', of: string) => {
+      const [from, to] = [await placeOf(name), await placeOf(of)];
+      await page.mouse.move(from.x + 40, from.y + 100);
+      await page.mouse.down();
+      await page.mouse.move(from.x + 60, from.y + 100, { steps: 3 });
+      await page.waitForSelector('.gicon.dragging');
+      await page.mouse.move(to.x + to.width * (side === 'left' ? 0.2 : 0.8), to.y + 100, { steps: 5 });
+      await page.waitForSelector(`.gicon.drag-over-${side}`);
+      await page.mouse.up();
+      await page.waitForSelector('body.dropped');
+      await page.evaluate(() => document.body.classList.remove('dropped'));
+      return order(page);
+    };
+    const turns = async () => (await log(page, 'selection:')).length;
+
+    // Beside a neighbour, on its near side, a game already stands.
+    assert.equal(await drop('C', 'left', 'D'), 'ABCDE');
+    assert.equal(await drop('C', 'right', 'B'), 'ABCDE');
+    assert.equal(await textOf(page, 'toast'), '');
+
+    assert.equal(await drop('C', 'right', 'D'), 'ABDCE');
+    assert.equal(await textOf(page, 'toast'), 'Moved “C” after “D”.');
+    assert.equal(await selected(page), 'C');
+    assert.equal(await turns(), 2);
+
+    // The selected game takes its selection along and is not turned to again.
+    assert.equal(await drop('C', 'left', 'A'), 'CABDE');
+    assert.equal(await selected(page), 'C');
+    assert.equal(await turns(), 2);
+    assert.deepEqual(
+      await stored(page, 'zolvarin-pins-v1'),
+      [...'CABDE'].map(name => `custom-${name}`),
+    );
+    assert.equal(await page.$('.gicon:is(.dragging, .drag-over-left, .drag-over-right)'), null);
+  }));
+
+test('the arrows and Enter act on Home, and stand aside for whatever lies over it', () =>
+  withHome({ storage: strip(4) }, async page => {
+    const press = async (...keys: string[]) => {
+      for (const key of keys) await page.keyboard.press(key as 'Enter');
+    };
+    await press('ArrowLeft', 'ArrowRight', 'ArrowRight');
+    assert.equal(await selected(page), 'C');
+
+    await press('ArrowDown');
+    assert.equal(await page.$eval('#play-btn', button => button.classList.contains('focused')), true);
+    await press('ArrowRight');
+    assert.equal(await selected(page), 'C');
+    await press('ArrowDown');
+    assert.equal(await isShown(page, 'view-apps'), true);
+    await press('ArrowUp', 'ArrowUp', 'ArrowRight');
+    assert.equal(await selected(page), 'D');
+
+    await press('/');
+    await until(() => page.evaluate(() => document.activeElement?.id === 'search'));
+    await press('ArrowLeft', 'Enter');
+    assert.equal(await page.$('#overlay.open'), null);
+    assert.equal(await selected(page), 'D');
+
+    // A window's own button takes Enter; the game behind it does not start.
+    await page.evaluate(() => {
+      document.getElementById('wiki-modal')?.classList.add('open');
+      document.getElementById('wiki-modal-ok')?.focus();
+    });
+    await press('ArrowLeft', 'Enter');
+    assert.equal(await page.$('#wiki-modal.open'), null);
+    assert.equal(await selected(page), 'D');
+    assert.equal(await textOf(page, 'toast'), '');
+  }));
+
+test('a game without art keeps its name on a gradient, whatever the name holds', () =>
+  withHome(
+    { storage: strip(2, index => ({ name: `<b>"Salt" & ${index}`, coverUrl: 'data:image/png,broken', heroUrl: '' })) },
+    async page => {
+      await until(async () => (await page.$$('.gicon .tile-art')).length === 2);
+      assert.equal(await page.$eval('.gicon .tile-art b', name => name.textContent), '<b>"Salt" & 0');
+      assert.equal((await log(page, 'grid art failed to paint')).length, 2);
+      assert.equal(await page.$eval('.bg-layer.on .bg-gradient', layer => layer.checkVisibility()), true);
+
+      await page.evaluate(() => dispatchEvent(new Event('online')));
+      assert.equal((await log(page, 'backdrop:')).length, 1, 'the gradient on show does not fade in again');
+    },
+  ));
+
+test('the hub panel keeps what the user says of a game', () =>
+  withHome({ storage: strip(2, () => ({ hours: '12.5', platform: 'gog' })) }, async page => {
+    assert.equal(await textOf(page, 'card-hours'), '12.5 hours');
+    assert.equal(await textOf(page, 'card-platform'), 'GOG');
+    assert.equal(await isShown(page, 'hub-community'), false);
+    const star = (value: number) => page.click(`#hub-stars button:nth-of-type(${value})`);
+    const lit = async () => (await page.$$('#hub-stars button.on')).length;
+
+    await star(3);
+    assert.equal(await lit(), 3);
+    assert.deepEqual(await stored(page, 'zolvarin-ratings-v1'), { 'custom-A': 3 });
+    await star(3);
+    assert.equal(await textOf(page, 'toast'), 'Rating cleared for A.');
+    assert.equal(await lit(), 0);
+
+    await page.click('#inst-toggle');
+    assert.equal(await textOf(page, 'toast'), 'A marked as not installed.');
+    assert.equal((await stored(page, 'zolvarin-installed-v1'))['custom-A'], false);
+  }));
+
+test('a wiki looked for without a network is looked for again', () =>
+  withHome(
+    {
+      storage: strip(1, () => ({ name: 'Hades II' })),
+      desktop: () => {
+        const offline = { ok: false, status: 0, url: '', text: '', error: 'net::ERR_INTERNET_DISCONNECTED' };
+        const asked: string[] = [];
+        return {
+          isDesktop: true,
+          asked,
+          fetchText: async ({ url }: { url: string }) => {
+            asked.push(url);
+            if (!document.body.dataset.online) return offline;
+            const isWiki = url === 'https://hadesii.wiki.gg';
+            return { ok: isWiki, status: isWiki ? 200 : 404, url, text: isWiki ? '<title>Hades II Wiki</title>' : '' };
+          },
+        };
+      },
+    },
+    async page => {
+      const cached = () => stored(page, 'zolvarin-wiki-v3');
+      await page.click('#btn-wiki');
+      await page.waitForSelector('#wiki-modal.open');
+      assert.equal(await cached(), null);
+
+      await page.evaluate(() => {
+        document.body.dataset.online = 'yes';
+      });
+      await page.click('#wiki-modal-ok');
+      await page.click('#btn-wiki');
+      await until(async () => (await cached()) !== null);
+      assert.deepEqual(await cached(), { 'custom-A': 'https://hadesii.wiki.gg' });
+    },
+  ));
+
+test('the clock keeps the form that the user chose', () =>
+  withHome({}, async page => {
+    assert.match((await textOf(page, 'clock')) ?? '', /^\d{1,2}:\d\d [AP]M$/);
+    await page.click('#clock');
+    assert.match((await textOf(page, 'clock')) ?? '', /^\d\d:\d\d$/);
+    await page.reload();
+    assert.match((await textOf(page, 'clock')) ?? '', /^\d\d:\d\d$/);
+  }));
