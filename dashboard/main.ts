@@ -18,8 +18,10 @@ import { startSearch } from './core/search.ts';
 import { startSheen } from './core/sheen.ts';
 import { startSounds } from './core/sounds.ts';
 import { startTooltip } from './core/tooltip.ts';
+import { startTopbarTilt } from './core/topbar-tilt.ts';
 import { healTrailers } from './core/trailers.ts';
 import { startViews } from './core/views.ts';
+import { startWindowDrag } from './core/window-drag.ts';
 import { startWindows } from './core/windows.ts';
 import { startHome } from './home/start.ts';
 import { startLibrary } from './library/start.ts';
@@ -39,6 +41,8 @@ const STEPS = {
   windows: startWindows,
   'the Escape key': startEscape,
   'the tooltip': startTooltip,
+  'the top bar': startTopbarTilt,
+  'the window drag': startWindowDrag,
   'the scrollbar': startScrollbar,
   'the background clock': startAmbientGate,
   'the particle glow': startGlow,

@@ -110,9 +110,9 @@ export function takeSettings(saved: unknown): Settings {
 /** Any feature may assign its fields. */
 export const settings: Settings = takeSettings(null);
 
-export function saveSettings() {
+/** Answers whether they were stored. */
+export const saveSettings = () =>
   writeJson(SET_KEY, settings, error => playbackDiag('settings', `settings save failed (${diagErrText(error)})`));
-}
 
 /** Runs once, before any other page code reads a setting. */
 export function loadSettings() {

@@ -1,6 +1,10 @@
 // Page storage, where everything of the user's lives. It may be full, blocked or hold anything,
 // so nothing here throws.
 
+/** For a window whose content could not be stored: it stays open, and this says why. */
+export const NOT_STORED =
+  "This could not be saved: the hub's storage is full. A picture by URL takes far less room than an uploaded one.";
+
 /** Null where the engine refuses the page any storage. */
 export function pageStorage(): Storage | null {
   try {

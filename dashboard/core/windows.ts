@@ -31,4 +31,22 @@ function keepTabInside(event: KeyboardEvent) {
   (event.shiftKey ? last : first)?.focus();
 }
 
+/** Where the keyboard was before each window opened. */
+const focusedBefore = new WeakMap<HTMLElement, Element | null>();
+
+/** The keyboard goes on inside the window. */
+export function showWindow(dialog: HTMLElement) {
+  if (!dialog.classList.contains('open')) focusedBefore.set(dialog, document.activeElement);
+  dialog.classList.add('open');
+  dialog.tabIndex = -1;
+  dialog.focus({ preventScroll: true });
+}
+
+/** The keyboard goes on where it was before. */
+export function hideWindow(dialog: HTMLElement) {
+  dialog.classList.remove('open');
+  const before = focusedBefore.get(dialog);
+  if (before instanceof HTMLElement) before.focus({ preventScroll: true });
+}
+
 export const startWindows = () => document.addEventListener('keydown', keepTabInside);

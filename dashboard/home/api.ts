@@ -46,6 +46,8 @@ export const home = feature<{
   launchActive(): boolean;
   pollRunning(): void;
   isRunning(game: LibraryGame): boolean;
+  /** What the game's Play buttons read. */
+  playLabelFor(game: LibraryGame): string;
   /** Repaints the Play buttons for the games that they stand for. */
   syncPlayState(): void;
   platformSub(game: LibraryGame): string;

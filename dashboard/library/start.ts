@@ -1,12 +1,53 @@
 // The Library's start: opens its door to the rest of the page and wires its views.
+import { renderAchievements, startAchievements } from './achievements.ts';
 import { library } from './api.ts';
 import { renderCollections, startCollections } from './collections/view.ts';
+import {
+  closeDetail,
+  fillDetail,
+  openDetail,
+  startDetail,
+  syncDetailPlay,
+  syncDetailToggles,
+} from './detail/detail.ts';
+import { detail } from './detail/game.ts';
 import { startDice } from './dice.ts';
+import { agOpen, closeAddGame, openAddGame, startAddGame } from './editors/add-game.ts';
+import { appEditorOpen, closeAppEditor, openAppEditor, startAppEditor } from './editors/app-editor.ts';
 import { clearLibrarySearch, startFilters } from './filters.ts';
 import { paintLibraryArt, renderLibrary, startGrid } from './grid.ts';
+import { steamIdentity } from './identity.ts';
+import { lastPlaytimeSync, syncPlaytimeFromSteam } from './playtime.ts';
+import { startProfileCard, syncProfileUI } from './profile/card.ts';
+import { applyProfile, startProfileChip, syncProfileChip } from './profile/chip.ts';
 import { startTileSize } from './tile-size.ts';
 
-library.offer({ renderLibrary, renderCollections, paintLibraryArt, clearLibrarySearch });
+library.offer({
+  renderLibrary,
+  renderCollections,
+  paintLibraryArt,
+  clearLibrarySearch,
+  openDetail,
+  closeDetail,
+  detailOpen: () => detail.game !== null,
+  detailGame: () => detail.game,
+  fillDetail,
+  syncDetailToggles,
+  syncDetailPlay,
+  openAddGame,
+  closeAddGame,
+  agOpen,
+  openAppEditor,
+  closeAppEditor,
+  appEditorOpen,
+  applyProfile,
+  syncProfileChip,
+  syncProfileUI,
+  syncPlaytimeFromSteam,
+  lastPlaytimeSync: () => lastPlaytimeSync,
+  loadHubAchievements: game => renderAchievements('hub', game),
+  steamIdentity,
+});
 
 export function startLibrary() {
   startTileSize();
@@ -14,4 +55,10 @@ export function startLibrary() {
   startGrid();
   startCollections();
   startDice();
+  startAchievements();
+  startDetail();
+  startAddGame();
+  startAppEditor();
+  startProfileChip();
+  startProfileCard();
 }

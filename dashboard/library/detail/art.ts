@@ -1,0 +1,64 @@
+// The top of the detail window: the game's wide picture and its logo.
+import { art } from '../../art/api.ts';
+import { byId } from '../../core/dom.ts';
+import type { LibraryGame } from '../../core/model.ts';
+
+/** Shows the first address that can be shown; `failed` gets the last one when none can. */
+function showFirst(image: HTMLImageElement, addresses: string[], failed: (last: string) => void) {
+  let at = 0;
+  const next = () => {
+    at += 1;
+    const address = addresses[at];
+    if (address) image.src = address;
+    else {
+      image.onerror = null;
+      failed(addresses[at - 1] ?? '');
+    }
+  };
+  image.onerror = next;
+  const [first = ''] = addresses;
+  if (image.getAttribute('src') !== first) image.src = first;
+  else if (image.complete && image.naturalWidth === 0) next();
+}
+
+function paintHero(game: LibraryGame) {
+  const image = byId<HTMLImageElement>('dt-hero-img');
+  const gradient = byId('dt-hero-grad');
+  const showPicture = (isShown: boolean) => {
+    image.classList.toggle('hidden', !isShown);
+    gradient.className = isShown ? 'hidden' : game.grad || 'grad-epic';
+  };
+  const addresses = art.ask.detailHeroCandidates(game) ?? [];
+  image.onerror = null;
+  showPicture(addresses.length > 0);
+  if (addresses.length === 0) return image.removeAttribute('src');
+  showFirst(image, addresses, last => {
+    showPicture(false);
+    art.ask.noteArtSuspect(game, 'hero', last);
+    art.ask.repairMissingArt();
+  });
+}
+
+function paintName(game: LibraryGame) {
+  const logo = byId<HTMLImageElement>('dt-logo');
+  const title = byId('dt-title');
+  const showLogo = (isShown: boolean) => {
+    logo.classList.toggle('hidden', !isShown);
+    title.classList.toggle('hidden', isShown);
+  };
+  const address = art.ask.logoSrcFor(game) ?? '';
+  title.textContent = game.title;
+  logo.alt = game.title;
+  logo.onerror = null;
+  showLogo(address !== '');
+  if (!address) return logo.removeAttribute('src');
+  showFirst(logo, [address], () => {
+    showLogo(false);
+    art.ask.noteArtSuspect(game, 'logo', address);
+  });
+}
+
+export function paintDetailArt(game: LibraryGame) {
+  paintHero(game);
+  paintName(game);
+}

@@ -1,0 +1,63 @@
+// The collections that hold the detail window's game, and the way into others.
+import {
+  addToCollection,
+  collectionById,
+  collections,
+  collectionsForGame,
+  removeFromCollection,
+} from '../../core/collections.ts';
+import { byId, el } from '../../core/dom.ts';
+import { icon } from '../../core/icons.ts';
+import type { GameCollection, LibraryGame } from '../../core/model.ts';
+import { ensureAudio, sndFocus } from '../../core/sounds.ts';
+import { toast } from '../../core/toast.ts';
+import { currentView } from '../../core/views.ts';
+import { library } from '../api.ts';
+import { withDetailGame } from './game.ts';
+
+const select = () => byId<HTMLSelectElement>('dt-coll-select');
+
+function showChange(game: LibraryGame) {
+  syncDetailCollections(game);
+  if (currentView === 'library' || currentView === 'collections') library.ask.renderLibrary();
+}
+
+function remove(game: LibraryGame, collection: GameCollection) {
+  ensureAudio();
+  if (!removeFromCollection(collection, game)) return;
+  showChange(game);
+  toast(`${game.title} removed from ${collection.name}.`);
+}
+
+function chipOf(game: LibraryGame, collection: GameCollection) {
+  const label = `Remove ${game.title} from ${collection.name}`;
+  const button = el('button', { 'aria-label': label, onclick: () => remove(game, collection) }, icon('close'));
+  return el('span', { className: 'coll-chip glass' }, collection.name, button);
+}
+
+export function syncDetailCollections(game: LibraryGame) {
+  const holding = collectionsForGame(game);
+  byId('dt-coll-chips').replaceChildren(...holding.map(collection => chipOf(game, collection)));
+
+  const others = collections.filter(collection => !holding.includes(collection));
+  const first = new Option(others.length ? 'Choose a collection…' : 'Already in every collection', '');
+  select().replaceChildren(first, ...others.map(({ id, name }) => new Option(name, id)));
+
+  const hasCollections = collections.length > 0;
+  byId('dt-coll-hint').classList.toggle('hidden', hasCollections);
+  select().classList.toggle('hidden', !hasCollections);
+  const add = byId<HTMLButtonElement>('dt-coll-add');
+  add.classList.toggle('hidden', !hasCollections);
+  add.disabled = others.length === 0;
+}
+
+function add(game: LibraryGame) {
+  const collection = collectionById(select().value);
+  if (!collection) return toast('Choose a collection first.');
+  if (!addToCollection(collection, game)) return toast(`${game.title} is already in ${collection.name}.`);
+  showChange(game);
+  sndFocus();
+  toast(`${game.title} added to ${collection.name}.`);
+}
+
+export const startDetailCollections = () => byId('dt-coll-add').addEventListener('click', withDetailGame(add));

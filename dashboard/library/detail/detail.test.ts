@@ -1,0 +1,80 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import type { Page } from 'puppeteer-core';
+import { closeBrowser, openPage } from '../../../tests/page.ts';
+
+after(closeBrowser);
+
+const LIBRARY = {
+  'zolvarin-steam-sync-v1': {
+    hours: { 70: '1,204.5 hrs' },
+    added: [
+      { appid: 70, title: 'Orbit <b>Nine</b>', hours: '' },
+      { appid: 80, title: 'Salt Road', hours: '' },
+    ],
+  },
+  'zolvarin-custom-games-v1': [{ id: 'x1', name: 'Paper Moon', platform: 'epic', hours: '0.5' }],
+  'zolvarin-collections-v1': [{ id: 'coll-a', name: 'Evenings', games: ['80'], sort: 'name' }],
+  'zolvarin-setup-done-v1': '1',
+};
+
+const textOf = (page: Page, selector: string) => page.$eval(selector, element => element.textContent ?? '');
+const isSeen = (page: Page, selector: string) => page.$eval(selector, element => element.checkVisibility());
+const stored = (page: Page, key: string) =>
+  page.evaluate(name => JSON.parse(localStorage.getItem(`zolvarin-${name}-v1`) ?? 'null'), key);
+const toastOf = (page: Page) => textOf(page, '#toast');
+
+test('a tile opens its game, whose window keeps what the user says of it', async () => {
+  const { page, close, errors } = await openPage({ reducedMotion: true, storage: LIBRARY });
+  await page.click('#tab-library');
+  await page.waitForSelector('.lib-tile[data-game-key="70"]');
+  await page.focus('.lib-tile[data-game-key="70"]');
+  await page.keyboard.press('Enter');
+
+  assert.equal(await textOf(page, '#dt-title'), 'Orbit <b>Nine</b>');
+  assert.equal(await textOf(page, '#dt-hours'), '1,204.5 hours');
+  assert.equal(await textOf(page, '#dt-platform'), 'Steam');
+  assert.ok(await isSeen(page, '#dt-community'));
+
+  await page.click('#dt-inst');
+  assert.equal((await stored(page, 'installed'))['70'], true);
+  assert.equal(await page.$eval('#dt-inst', button => button.getAttribute('aria-pressed')), 'true');
+  await page.click('#dt-pin');
+  assert.deepEqual(await stored(page, 'pins'), ['70']);
+  assert.equal(await textOf(page, '#dt-pin-label'), 'Unpin from Home');
+  await page.click('#dt-stars [aria-label="Rate 4 stars"]');
+  assert.deepEqual(await stored(page, 'ratings'), { 70: 4 });
+  assert.equal((await page.$$('#dt-stars .on')).length, 4);
+
+  await page.click('#dt-coll-add');
+  assert.equal(await toastOf(page), 'Choose a collection first.');
+  await page.click('#dt-coll-select + .dd-wrap .dd-btn');
+  await page.locator('#detail-modal .dd-menu:not(.hidden) .dd-opt:last-child').click();
+  await page.click('#dt-coll-add');
+  assert.deepEqual((await stored(page, 'collections'))[0].games, ['80', '70']);
+  assert.equal(await textOf(page, '#dt-coll-select + .dd-wrap .dd-label'), 'Already in every collection');
+  await page.click('#dt-coll-chips button');
+  assert.deepEqual((await stored(page, 'collections'))[0].games, ['80']);
+
+  await page.keyboard.press('Escape');
+  assert.equal(await isSeen(page, '#detail-modal'), false);
+  assert.equal(await page.evaluate(() => (document.activeElement as HTMLElement).dataset.gameKey), '70');
+  assert.deepEqual(errors, []);
+  await close();
+});
+
+test('a game from elsewhere offers nothing of Steam', async () => {
+  const { page, close } = await openPage({
+    reducedMotion: true,
+    storage: { ...LIBRARY, 'zolvarin-collections-v1': [] },
+  });
+  await page.click('#tab-library');
+  await page.locator('.lib-tile[data-game-key="custom-x1"]').click();
+  assert.equal(await textOf(page, '#dt-platform'), 'Epic Games');
+  assert.equal(await isSeen(page, '#dt-community'), false);
+  assert.equal(await textOf(page, '#dt-ach-note'), 'Achievements are only available for Steam games.');
+  assert.match(await textOf(page, '#dt-news-empty'), /isn't on Steam/);
+  assert.match(await textOf(page, '#dt-coll-hint'), /^No collections yet/);
+  assert.equal(await isSeen(page, '#dt-coll-add'), false);
+  await close();
+});

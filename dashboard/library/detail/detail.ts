@@ -1,0 +1,167 @@
+// A game's own window over the Library: its art, what can be done with it, and what is known about it.
+import { SERVICES } from '../../../bridge/services.ts';
+import { art } from '../../art/api.ts';
+import { byId } from '../../core/dom.ts';
+import { persist } from '../../core/library.ts';
+import type { LibraryGame } from '../../core/model.ts';
+import { isPinned } from '../../core/pins.ts';
+import { dismissOnScrim } from '../../core/scrim.ts';
+import { sndBack, sndFocus } from '../../core/sounds.ts';
+import { lightStars, starButtons } from '../../core/stars.ts';
+import { toast } from '../../core/toast.ts';
+import { ytEntry } from '../../core/trailers.ts';
+import { effHours, effPlatform, fmtHours, platformName } from '../../core/values.ts';
+import { currentView } from '../../core/views.ts';
+import { hideWindow, showWindow } from '../../core/windows.ts';
+import { home } from '../../home/api.ts';
+import { players } from '../../players/api.ts';
+import { shop } from '../../shop/api.ts';
+import { steam } from '../../steam/api.ts';
+import { renderAchievements } from '../achievements.ts';
+import { library } from '../api.ts';
+import { togglePinned } from '../pinning.ts';
+import { paintDetailArt } from './art.ts';
+import { startDetailCollections, syncDetailCollections } from './collections.ts';
+import { detail, withDetailGame } from './game.ts';
+import { renderDetailNews } from './news.ts';
+
+// ---- what shows
+
+function paintToggle(name: 'inst' | 'pin', isOn: boolean, label: string) {
+  const button = byId(`dt-${name}`);
+  button.classList.toggle('on', isOn);
+  button.setAttribute('aria-pressed', String(isOn));
+  byId(`dt-${name}-label`).textContent = label;
+}
+
+export function syncDetailToggles() {
+  const { game } = detail;
+  if (!game) return;
+  paintToggle('inst', game.installed, game.installed ? 'Installed' : 'Not installed');
+  paintToggle('pin', isPinned(game), isPinned(game) ? 'Unpin from Home' : 'Pin to Home');
+}
+
+export function syncDetailPlay() {
+  const { game } = detail;
+  if (!game) return;
+  byId('dt-play').classList.toggle('playing', home.ask.isRunning(game) === true);
+  byId('dt-play-label').textContent = home.ask.playLabelFor(game) ?? 'Play Game';
+}
+
+/** Where the game's trailer can be watched in full; null while it has none. */
+function watchLink(game: LibraryGame) {
+  const source = players.ask.trailerSource(game);
+  const appid = game.appid || game.steamAppid;
+  const video = ytEntry(game)?.[0];
+  if (source === 'steam') return { label: 'Watch on Steam', href: `${SERVICES.steamStore}/app/${appid}/` };
+  if (source !== 'youtube' || !video) return null;
+  return { label: 'Watch on YouTube', href: `${SERVICES.youtube}/watch?v=${encodeURIComponent(video)}` };
+}
+
+function paintDetailWatch(game: LibraryGame) {
+  const link = watchLink(game);
+  byId('dt-watch').classList.toggle('hidden', !link);
+  byId<HTMLAnchorElement>('dt-watch').href = link?.href ?? '';
+  byId('dt-watch-label').textContent = link?.label ?? '';
+}
+
+const renderDetailStars = (game: LibraryGame) => lightStars(byId('dt-stars'), game.rating);
+
+export function fillDetail(game: LibraryGame) {
+  paintDetailArt(game);
+  syncDetailPlay();
+  byId('dt-hours').textContent = fmtHours(effHours(game));
+  byId('dt-platform').textContent = platformName(effPlatform(game));
+  byId('dt-platform-sub').textContent = home.ask.platformSub(game) ?? '';
+  syncDetailToggles();
+  renderDetailStars(game);
+  syncDetailCollections(game);
+  renderAchievements('dt', game);
+  steam.ask.renderDetailFriends(game);
+  paintDetailWatch(game);
+  byId('dt-community').classList.toggle('hidden', !game.appid);
+  renderDetailNews(game);
+}
+
+// ---- opening and closing
+
+const modal = () => byId('detail-modal');
+
+export function openDetail(game: LibraryGame) {
+  Object.assign(detail, { game, origin: currentView });
+  fillDetail(game);
+  showWindow(modal());
+  modal().querySelector('.dt-scroll')?.scrollTo({ top: 0, behavior: 'instant' });
+  players.ask.scheduleMusic(game);
+  players.ask.ensureLiveTrailer(game, () => detail.game === game && paintDetailWatch(game));
+  sndFocus();
+}
+
+/** A tile is built anew when its game changes, and the new one does not have the keyboard. */
+function returnToTile({ key }: LibraryGame) {
+  if (document.activeElement !== document.body) return;
+  const tiles = [...document.querySelectorAll<HTMLElement>('.lib-tile')];
+  tiles.find(tile => tile.dataset.gameKey === key && tile.checkVisibility())?.focus({ preventScroll: true });
+}
+
+export function closeDetail() {
+  const { game } = detail;
+  if (!game) return;
+  Object.assign(detail, { game: null, origin: '' });
+  hideWindow(modal());
+  returnToTile(game);
+  sndBack();
+  const hubGame = home.ask.hubGame();
+  if (currentView === 'library' || currentView === 'collections') {
+    players.ask.stopMusic();
+    players.ask.setMusicPausedForLibrary(true);
+  } else if (hubGame) {
+    players.ask.scheduleMusic(hubGame);
+  }
+}
+
+// ---- what can be done
+
+function toggleInstalled(game: LibraryGame) {
+  game.installed = !game.installed;
+  persist();
+  syncDetailToggles();
+  if (home.ask.hubGame() === game) home.ask.refreshHub(game);
+  library.ask.renderLibrary();
+  sndFocus();
+  toast(`${game.title} marked as ${game.installed ? 'installed' : 'not installed'}.`);
+}
+
+function rate(game: LibraryGame, stars: number) {
+  home.ask.setRating(game, stars);
+  renderDetailStars(game);
+}
+
+function customize(game: LibraryGame) {
+  sndFocus();
+  art.ask.openEditor(game);
+}
+
+/** Steam's store opens in the hub's own shop view, the video site in a window of its own. */
+function watch(event: MouseEvent) {
+  const [, appid] = /\/app\/(\d+)/.exec(byId<HTMLAnchorElement>('dt-watch').href) ?? [];
+  if (!appid) return;
+  event.preventDefault();
+  shop.ask.openStorePage(Number(appid));
+}
+
+const onClick = (id: string, act: (game: LibraryGame) => void) =>
+  byId(id).addEventListener('click', withDetailGame(act));
+
+export function startDetail() {
+  onClick('dt-play', game => home.ask.launchGame(game));
+  onClick('dt-inst', toggleInstalled);
+  onClick('dt-pin', togglePinned);
+  onClick('dt-customize', customize);
+  onClick('dt-community', ({ appid }) => appid && shop.ask.openCommunity(appid));
+  byId('dt-watch').addEventListener('click', watch);
+  byId('dt-stars').append(...starButtons(stars => withDetailGame(game => rate(game, stars))()));
+  startDetailCollections();
+  byId('dt-close').addEventListener('click', closeDetail);
+  dismissOnScrim(modal(), closeDetail);
+}

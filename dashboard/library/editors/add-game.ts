@@ -1,0 +1,231 @@
+// The window that adds a game by hand, usually one of a launcher that the scans did not find.
+import { agExeBaseName } from '../../../bridge/names.ts';
+import { winDirname, withoutTrailingSeparators } from '../../../bridge/paths.ts';
+import { art } from '../../art/api.ts';
+import { desktop, desktopCall } from '../../core/desktop.ts';
+import { byId } from '../../core/dom.ts';
+import { keepDraft } from '../../core/drafts.ts';
+import { ddSetValue } from '../../core/dropdowns.ts';
+import {
+  CUSTOM_GRADS,
+  customGames,
+  GAMES,
+  gameFromCustom,
+  saveCustomGames,
+  stampFirstSeen,
+} from '../../core/library.ts';
+import type { CustomGameRecord, LibraryGame } from '../../core/model.ts';
+import { NOT_A_PICTURE, shrinkPicture } from '../../core/picture.ts';
+import { dismissOnScrim } from '../../core/scrim.ts';
+import { updateOStats } from '../../core/search.ts';
+import { settings } from '../../core/settings.ts';
+import { ensureAudio, sndBack, sndFocus } from '../../core/sounds.ts';
+import { NOT_STORED } from '../../core/storage.ts';
+import { toast } from '../../core/toast.ts';
+import { hideWindow, showWindow } from '../../core/windows.ts';
+import { home } from '../../home/api.ts';
+import { intake } from '../../intake/api.ts';
+import { players } from '../../players/api.ts';
+import { library } from '../api.ts';
+import { initialOf, paintFace } from '../face.ts';
+import { field, textFields } from './fields.ts';
+
+const COVER_SIDE_PX = 720;
+
+const texts = textFields({
+  name: 'ag-name',
+  launchUrl: 'ag-launch',
+  exe: 'ag-exe',
+  hours: 'ag-hours',
+  coverUrl: 'ag-cover',
+});
+
+let isOpen = false;
+let isInstalled = true;
+
+/** An uploaded cover; it stands above a typed address. */
+let coverData = '';
+
+/** Counts the openings: what was asked for in an earlier one has no place in this one. */
+let opening = 0;
+
+export const agOpen = () => isOpen;
+
+const platform = () => byId<HTMLSelectElement>('ag-platform');
+
+const say = (text: string) => {
+  byId('ag-status').textContent = text;
+};
+
+function showInstalled() {
+  const face = byId('ag-installed');
+  face.classList.toggle('on', isInstalled);
+  face.setAttribute('aria-pressed', String(isInstalled));
+}
+
+function syncAgPreview() {
+  const { name, coverUrl } = texts.read();
+  paintFace(byId('ag-preview-img'), byId('ag-preview-letter'), coverData || coverUrl, initialOf(name, '?'));
+}
+
+// ---- opening and closing
+
+const readForm = () => ({ ...texts.read(), platform: platform().value, isInstalled, coverData });
+
+type Form = ReturnType<typeof readForm>;
+
+function open(form: Partial<Form>) {
+  texts.fill(form);
+  field('ag-file').value = '';
+  ddSetValue(platform(), form.platform ?? 'other');
+  isInstalled = form.isInstalled ?? true;
+  coverData = form.coverData ?? '';
+  say('');
+  showInstalled();
+  syncAgPreview();
+
+  isOpen = true;
+  opening += 1;
+  showWindow(byId('addgame-modal'));
+  setTimeout(() => isOpen && field('ag-name').focus(), 40);
+}
+
+export const openAddGame = () => open({});
+
+export function closeAddGame() {
+  if (!isOpen) return;
+  isOpen = false;
+  opening += 1;
+  hideWindow(byId('addgame-modal'));
+  sndBack();
+}
+
+// ---- filling it
+
+async function browse() {
+  ensureAudio();
+  if (!desktop?.pickExe) return say('The file picker needs the desktop app.');
+  const mine = opening;
+  const answer = await desktopCall('pickExe')?.catch(() => null);
+  if (mine !== opening || !answer?.ok || !answer.path) return;
+  field('ag-exe').value = answer.path;
+  if (!texts.read().name) field('ag-name').value = agExeBaseName(answer.path);
+  syncAgPreview();
+  say('Executable picked. Press Add game to save it.');
+}
+
+async function takeCover(picker: HTMLInputElement) {
+  const file = picker.files?.[0];
+  if (!file) return;
+  const mine = opening;
+  const size = { width: COVER_SIDE_PX, height: COVER_SIDE_PX };
+  const picture = await shrinkPicture(file, { ...size, type: 'image/jpeg', quality: 0.85 });
+  // Another file may have been chosen, or an address typed, while this one was read.
+  if (mine !== opening || picker.files?.[0] !== file) return;
+  if (!picture) {
+    picker.value = '';
+    return say(NOT_A_PICTURE);
+  }
+  coverData = picture;
+  field('ag-cover').value = '';
+  syncAgPreview();
+  say('Cover uploaded. Press Add game to save it.');
+}
+
+function onCoverTyped() {
+  coverData = '';
+  field('ag-file').value = '';
+  syncAgPreview();
+}
+
+function toggleInstalled() {
+  isInstalled = !isInstalled;
+  showInstalled();
+  sndFocus();
+}
+
+// ---- saving it
+
+/** "" for a whole drive: every program on it would count as this game. */
+export function installDirOf(exe: string): string {
+  const dir = withoutTrailingSeparators(winDirname(exe));
+  return /^[a-z]:$/i.test(dir) ? '' : dir;
+}
+
+const newId = () => Date.now().toString(36) + Math.floor(Math.random() * 100_000).toString(36);
+
+function recordOf({ name, launchUrl, exe, hours, coverUrl, ...form }: Form): CustomGameRecord {
+  const hoursPlayed = Number.parseFloat(hours);
+  return {
+    id: newId(),
+    name,
+    platform: form.platform,
+    launchUrl,
+    exe,
+    installDir: installDirOf(exe),
+    steamAppid: null,
+    installed: form.isInstalled,
+    hours: hoursPlayed > 0 && Number.isFinite(hoursPlayed) ? String(hoursPlayed) : '',
+    coverUrl: form.coverData || coverUrl,
+    grad: CUSTOM_GRADS[customGames.length % CUSTOM_GRADS.length],
+  };
+}
+
+function save() {
+  const form = readForm();
+  if (!form.name) return say('Give the game a name first.');
+  const record = recordOf(form);
+  customGames.push(record);
+  if (!saveCustomGames()) {
+    customGames.pop();
+    return say(NOT_STORED);
+  }
+  const game = gameFromCustom(record);
+  GAMES.push(game);
+  stampFirstSeen();
+  home.ask.applyFilters();
+  library.ask.renderLibrary();
+  updateOStats();
+  closeAddGame();
+  toast(`${form.name} added to the Library. Pin it to Home from its tile whenever you like.`);
+  sndFocus();
+  if (!record.coverUrl) findArt(record, game);
+}
+
+/** Looks for a picture by the game's name. What the user has chosen meanwhile stays. */
+async function findArt(record: CustomGameRecord, game: LibraryGame) {
+  const found = await intake.ask.enrichImportedGame({ name: record.name, launcher: 'other' })?.catch(() => null);
+  if (!found) return;
+  const news: Partial<Pick<CustomGameRecord, 'coverUrl' | 'heroUrl' | 'steamAppid'>> = {};
+  if (found.coverUrl && !record.coverUrl) news.coverUrl = found.coverUrl;
+  if (found.heroUrl && !record.heroUrl) news.heroUrl = found.heroUrl;
+  if (found.steamAppid && !record.steamAppid) news.steamAppid = found.steamAppid;
+  if (Object.keys(news).length > 0) {
+    Object.assign(record, news);
+    Object.assign(game, news, { cover: Boolean(record.coverUrl || record.steamAppid) });
+    saveCustomGames();
+    library.ask.renderLibrary();
+  }
+  art.ask.resolveSteamArt();
+  if (settings.sgdbKey) art.ask.fetchSgdbArt();
+  players.ask.ensureLiveTrailer(game);
+}
+
+export function startAddGame() {
+  const picker = field('ag-file');
+  byId('btn-add-game').addEventListener('click', () => {
+    ensureAudio();
+    sndFocus();
+    openAddGame();
+  });
+  field('ag-name').addEventListener('input', syncAgPreview);
+  field('ag-cover').addEventListener('input', onCoverTyped);
+  picker.addEventListener('change', () => takeCover(picker));
+  byId('ag-exe-browse').addEventListener('click', browse);
+  byId('ag-installed').addEventListener('click', toggleInstalled);
+  byId('ag-save').addEventListener('click', save);
+  byId('ag-cancel').addEventListener('click', closeAddGame);
+  byId('ag-close').addEventListener('click', closeAddGame);
+  dismissOnScrim(byId('addgame-modal'), closeAddGame);
+  keepDraft('add-game', () => (isOpen ? readForm() : null), open);
+}

@@ -1,0 +1,161 @@
+// Fills the App editor in from a program on this PC: its icon, and what the package catalog knows about it.
+import type { Desktop } from '../../../bridge/desktop.ts';
+import { winBase } from '../../../bridge/paths.ts';
+import { desktop, desktopCall } from '../../core/desktop.ts';
+import { byId } from '../../core/dom.ts';
+import { ensureAudio } from '../../core/sounds.ts';
+import { appIcon, setAppIcon, syncAppPreview } from './app-icon.ts';
+import { field } from './fields.ts';
+
+/** Counts what was asked for: only the newest answer may come in. */
+let asked = 0;
+
+/** When the editor opens or closes, nothing that is still on its way belongs to it. */
+export const forgetAutoFill = () => {
+  asked += 1;
+};
+
+function ask() {
+  ensureAudio();
+  asked += 1;
+  const mine = asked;
+  return { isLate: () => mine !== asked };
+}
+
+const say = (text: string) => {
+  byId('app-f-exe-note').textContent = text;
+};
+
+export const appNameFromExe = (path: string) =>
+  winBase(path)
+    .replace(/\.exe$/i, '')
+    .replace(/[-_]+/g, ' ')
+    .trim();
+
+// ---- from the program
+
+const canLoad = (url: string) =>
+  new Promise<boolean>(resolve => {
+    const picture = new Image();
+    picture.onload = () => resolve(true);
+    picture.onerror = () => resolve(false);
+    picture.src = url;
+  });
+
+async function takeFirstLogo(urls: string[], isLate: () => boolean) {
+  for (const url of urls) {
+    const isFine = await canLoad(url);
+    if (isLate() || appIcon()) return;
+    if (isFine) return setAppIcon({ url });
+  }
+}
+
+/** Answers whether the program has an icon. One that the user chose meanwhile stays. */
+async function pullIcon(path: string, isLate: () => boolean): Promise<boolean> {
+  const iconBefore = appIcon();
+  const answer = await desktopCall('getFileIcon', { path });
+  if (isLate() || !answer?.ok || !answer.icon) return false;
+  if (appIcon() === iconBefore) setAppIcon({ data: answer.icon });
+  return true;
+}
+
+type Brand = Extract<Awaited<ReturnType<Desktop['lookupAppBrand']>>, { ok: true }>;
+
+/** Names and links that the user typed stay. */
+function takeBrand({ name, homepage }: Brand, derivedName: string) {
+  const nameField = field('app-f-name');
+  const link = field('app-f-url');
+  if (name && ['', derivedName].includes(nameField.value.trim())) nameField.value = name;
+  if (!link.value.trim()) link.value = homepage ?? '';
+  syncAppPreview();
+}
+
+function brandLine({ name, publisher, logoUrls }: Brand, hasIcon: boolean): string {
+  const found = name && `ound “${name}”${publisher ? ` by ${publisher}` : ''}`;
+  if (hasIcon) return `Icon pulled from the app${found && ` — f${found}`}.`;
+  if (!found) return "Couldn't pull an icon from this app.";
+  return `F${found} — brand art ${logoUrls?.length ? 'loading' : 'not available'}.`;
+}
+
+async function fillFrom(path: string, isLate: () => boolean) {
+  const nameField = field('app-f-name');
+  const derivedName = appNameFromExe(path);
+  if (!nameField.value.trim()) nameField.value = derivedName;
+
+  let hasIcon = false;
+  const sayWithout = (reason: string) => say(hasIcon ? 'Icon pulled from the app.' : reason);
+  try {
+    say('Pulling the icon from the app…');
+    hasIcon = await pullIcon(path, isLate);
+    const name = nameField.value.trim();
+    const brand = name && !isLate() ? await desktopCall('lookupAppBrand', { name }) : null;
+    if (isLate()) return;
+    if (!brand?.ok) return sayWithout("Couldn't pull an icon from this app. Paste a logo URL or upload one above.");
+    takeBrand(brand, derivedName);
+    say(brandLine(brand, hasIcon));
+    if (!appIcon()) takeFirstLogo(brand.logoUrls ?? [], isLate);
+  } catch {
+    if (!isLate()) sayWithout("Couldn't auto-fill this app. The fields can still be filled in by hand.");
+  }
+}
+
+export async function autoFillAppFromExe() {
+  const path = field('app-f-exe').value.trim();
+  const { isLate } = ask();
+  if (!path) return say('Pick an app location first (Browse or Auto-detect).');
+  if (!desktop?.getFileIcon) {
+    return say("Auto-fill isn't available here. The icon can still be pasted or uploaded above.");
+  }
+  await fillFrom(path, isLate);
+}
+
+// ---- finding the program
+
+async function browse() {
+  const { isLate } = ask();
+  if (!desktop?.pickExe) return say("The file picker isn't available here. Type or paste the path instead.");
+  try {
+    const answer = await desktopCall('pickExe');
+    if (isLate()) return;
+    if (!answer?.ok) return say(`Couldn't open the file picker: ${answer?.error || 'unknown error'}`);
+    if (!answer.path) return;
+    field('app-f-exe').value = answer.path;
+    await autoFillAppFromExe();
+  } catch {
+    if (!isLate()) say("Couldn't open the file picker.");
+  }
+}
+
+async function detect() {
+  const { isLate } = ask();
+  if (!desktop?.detectAppPaths) return say("Auto-detect isn't available here. Type or paste the path instead.");
+  say('Checking the usual install locations…');
+  const answer = await desktopCall('detectAppPaths')?.catch(() => null);
+  if (isLate()) return;
+  if (!answer?.ok || !answer.paths) return say("Couldn't check install locations.");
+
+  const name = field('app-f-name').value.trim();
+  const found = Object.keys(answer.paths);
+  const path = found.includes(name) && answer.paths[name];
+  if (path) {
+    field('app-f-exe').value = path;
+    say(`Found: ${path}`);
+    await autoFillAppFromExe();
+  } else if (found.length) {
+    say(`No install found for “${name}”. Found: ${found.join(', ')}.`);
+  } else {
+    say('No known apps found in the usual install locations.');
+  }
+}
+
+/** The editor opens. */
+export function openAutoFill() {
+  forgetAutoFill();
+  say('');
+}
+
+export function startAutoFill() {
+  byId('app-f-exe-browse').addEventListener('click', browse);
+  byId('app-f-exe-detect').addEventListener('click', detect);
+  byId('app-f-exe-autofill').addEventListener('click', autoFillAppFromExe);
+}

@@ -1,0 +1,57 @@
+// Hours played, as Steam counts them: they also know the sessions that were not started here.
+// Quiet by design. A failure changes nothing, and the next return to the window asks again.
+import type { OwnedGame } from '../../bridge/steam.ts';
+import { desktopCall } from '../core/desktop.ts';
+import { fmtHoursFromMinutes, GAMES } from '../core/library.ts';
+import { settings } from '../core/settings.ts';
+import { home } from '../home/api.ts';
+import { steam } from '../steam/api.ts';
+import { library } from './api.ts';
+import { steamIdentity } from './identity.ts';
+
+/** By Steam app id. */
+const SYNCED_MINUTES = new Map<number, number>();
+
+/** When Steam last answered, in ms; 0 for never. */
+export let lastPlaytimeSync = 0;
+
+/** Through the saved Web API key, else through the signed-in session. */
+async function askSteam() {
+  const key = settings.steamKey.trim();
+  if (key) {
+    const steamid = await steamIdentity();
+    return desktopCall('fetchSteamLibrary', { key, profile: settings.steamProfile.trim(), steamid });
+  }
+  return steam.ask.status()?.loggedIn ? desktopCall('steamSessionLibrary', {}) : null;
+}
+
+function takeMinutes(owned: OwnedGame[]) {
+  for (const { appid, playtime_forever } of owned) {
+    if (appid) SYNCED_MINUTES.set(Number(appid), playtime_forever || 0);
+  }
+}
+
+export function applySyncedHours() {
+  let hasChanged = false;
+  for (const game of GAMES) {
+    const minutes = game.appid ? SYNCED_MINUTES.get(game.appid) : undefined;
+    if (minutes === undefined) continue;
+    const hours = fmtHoursFromMinutes(minutes);
+    hasChanged ||= hours !== game.hours;
+    game.hours = hours;
+  }
+  if (!hasChanged) return;
+  const hubGame = home.ask.hubGame();
+  if (hubGame) home.ask.refreshHub(hubGame);
+  library.ask.renderLibrary();
+}
+
+/** Answers whether hours were read. */
+export async function syncPlaytimeFromSteam(): Promise<boolean> {
+  const answer = await askSteam().catch(() => null);
+  if (!answer?.ok || !Array.isArray(answer.games)) return false;
+  takeMinutes(answer.games);
+  lastPlaytimeSync = Date.now();
+  applySyncedHours();
+  return true;
+}

@@ -1,0 +1,51 @@
+// The user's name and picture at the end of the top bar. A click on them opens the user's Steam profile.
+import { SERVICES } from '../../../bridge/services.ts';
+import { byId } from '../../core/dom.ts';
+import { settings } from '../../core/settings.ts';
+import { ensureAudio, sndFocus } from '../../core/sounds.ts';
+import { shop } from '../../shop/api.ts';
+import { steam } from '../../steam/api.ts';
+import { initialOf, paintFace } from '../face.ts';
+import { localSteamIdCache, steamIdentity } from '../identity.ts';
+
+export function applyProfile() {
+  const name = settings.profileName.trim() || 'User';
+  byId('profile-name-display').textContent = name;
+  paintFace(byId('avatar-img'), byId('avatar-letter'), settings.profilePic, initialOf(name, 'U'));
+}
+
+const profileOf = (steamId: string) => `${SERVICES.steamCommunity}/profiles/${steamId}`;
+
+/** What the user typed as their profile: an address, a SteamID64 or the name in the address. */
+export function steamProfileUrl(typed: string): string {
+  const text = typed.trim();
+  if (!text || /^https?:\/\//i.test(text)) return text;
+  return /^\d{17}$/.test(text) ? profileOf(text) : `${SERVICES.steamCommunity}/id/${encodeURIComponent(text)}`;
+}
+
+/** "" while nobody is known. The typed profile counts together with its key only. */
+export function steamProfileTargetUrl(): string {
+  const session = steam.ask.status();
+  const steamId = (session?.loggedIn && session.steamId) || localSteamIdCache;
+  if (steamId) return profileOf(steamId);
+  return settings.steamKey ? steamProfileUrl(settings.steamProfile).replace(/^http:\/\//, 'https://') : '';
+}
+
+export const syncProfileChip = () => byId('profile-wrap').classList.toggle('link', steamProfileTargetUrl() !== '');
+
+export async function openSteamProfile() {
+  const findProfile = async () => {
+    const steamId = await steamIdentity();
+    return steamId && profileOf(steamId);
+  };
+  const target = steamProfileTargetUrl() || (await findProfile());
+  if (!target) return;
+  ensureAudio();
+  sndFocus();
+  shop.ask.openShopUrl(target);
+}
+
+export function startProfileChip() {
+  byId('profile-wrap').addEventListener('click', openSteamProfile);
+  syncProfileChip();
+}
