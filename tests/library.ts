@@ -1,6 +1,9 @@
 // Made-up libraries, as page storage holds them.
 import { APPS, GAMES } from '../platform/standin/catalog.ts';
 
+/** Where the pretend internet has the programs' pictures. */
+const ART = 'https://cdn2.steamgriddb.com';
+
 /** The library of someone who plays: the games and programs that the stand-in knows, with all their pictures. */
 export function madeUpLibrary(): Record<string, unknown> {
   const keys = GAMES.map(({ appid }) => String(appid));
@@ -24,10 +27,13 @@ export function madeUpLibrary(): Record<string, unknown> {
         sort: 'hours-desc',
       },
     ],
-    'zolvarin-apps-v1': APPS.map(({ name, kind }) => ({
+    'zolvarin-apps-v1': APPS.map(({ key, name, kind }) => ({
       title: name,
       sub: kind,
       exe: `C:\\Program Files\\${name}\\${name}.exe`,
+      iconUrl: `${ART}/icons/app-${key}-icon.png`,
+      heroAuto: `${ART}/heroes/app-${key}-hero.jpg`,
+      logoAuto: `${ART}/logos/app-${key}-logo.png`,
     })),
   };
 }

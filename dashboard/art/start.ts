@@ -15,6 +15,7 @@ import {
   tryAllAgain,
 } from './addresses.ts';
 import { art } from './api.ts';
+import { sgdbFetch } from './sgdb.ts';
 
 /** A picture that cannot be shown is not offered again. */
 function noteArtSuspect(game: LibraryGame, slot: ArtSlotName, url: string) {
@@ -46,6 +47,7 @@ art.offer({
   logoSrcFor,
   noteArtSuspect,
   refreshArtwork,
+  sgdbFetch,
 });
 
 /** Back on the network, pictures that failed without it deserve another try. */

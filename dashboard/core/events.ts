@@ -6,7 +6,7 @@ export interface PageEvents {
   viewChanged: ViewName;
   /** Home's selection moved to another game. */
   gameSelected: LibraryGame;
-  /** Another set of games and apps runs than before. */
+  /** The host told anew which games and apps run. */
   runningChanged: undefined;
   /** Focus-only audio silenced the page or let it sound again. */
   audioFocusMuted: boolean;

@@ -1,6 +1,9 @@
 // Home's start: opens its door to the rest of the page and wires its controls.
 import { accentFor, sampleHeroAccent } from './accent.ts';
 import { home } from './api.ts';
+import { buildApps } from './apps.ts';
+import { openApp } from './apps-open.ts';
+import { startAppsToolbar } from './apps-toolbar.ts';
 import { setBackground } from './backdrop.ts';
 import {
   centerStrip,
@@ -15,8 +18,16 @@ import { refreshFocus } from './focus-marks.ts';
 import { refreshHub, syncPinBtn } from './hub.ts';
 import { startHubActions } from './hub-actions.ts';
 import { startKeys } from './keys.ts';
+import { launchGame, startPlayButton } from './launch.ts';
+import { platformSub } from './launch-target.ts';
+import { launchActive, startLaunchOverlay } from './launch-transition.ts';
 import { startEventTicker } from './live-events.ts';
 import { setRating } from './rating.ts';
+import { gameRunningEntry } from './running.ts';
+import { renderRunBar, startRunBar } from './running-bar.ts';
+import { playLabelFor, startPlayState, syncPlayState } from './running-games.ts';
+import { closeRunMenu, runMenuOpen, startRunMenu } from './running-menu.ts';
+import { pollRunning, startRunningPoll } from './running-poll.ts';
 import { startScrollCue, updateScrollDown } from './scroll-cue.ts';
 import { select } from './selection.ts';
 import { state } from './state.ts';
@@ -56,6 +67,18 @@ home.offer({
   wikiSyncUrl,
   wikiState,
   closeWikiPopup,
+  launchGame,
+  launchActive,
+  pollRunning,
+  isRunning: game => gameRunningEntry(game) !== null,
+  playLabelFor,
+  syncPlayState,
+  platformSub,
+  buildApps,
+  openApp,
+  renderRunBar,
+  runMenuOpen,
+  closeRunMenu,
 });
 
 export function startHome() {
@@ -67,4 +90,11 @@ export function startHome() {
   startKeys();
   startClock();
   startEventTicker();
+  startPlayButton();
+  startLaunchOverlay();
+  startPlayState();
+  startRunBar();
+  startRunMenu();
+  startRunningPoll();
+  startAppsToolbar();
 }

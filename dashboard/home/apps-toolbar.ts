@@ -1,0 +1,49 @@
+// Search, order and card size of the Apps row.
+import { byId } from '../core/dom.ts';
+import { ensureAudio, sndFocus } from '../core/sounds.ts';
+import { readText, writeText } from '../core/storage.ts';
+import { library } from '../library/api.ts';
+import { type AppsSort, appsView, buildApps } from './apps.ts';
+import { refreshFocus } from './focus-marks.ts';
+
+const SIZE_KEY = 'zolvarin-apps-size-v1';
+
+function showView(change: Partial<typeof appsView>) {
+  Object.assign(appsView, change);
+  buildApps();
+  refreshFocus();
+}
+
+function paintSize(isCompact: boolean) {
+  const [size, other] = isCompact ? ['Compact', 'Large'] : ['Large', 'Compact'];
+  document.querySelector('.apps-zone')?.classList.toggle('apps-compact', isCompact);
+  byId('apps-size-label').textContent = size;
+  const button = byId('btn-apps-size');
+  button.title = `Card size: ${size}. Click for ${other}`;
+  button.setAttribute('aria-label', `Card size: ${size}. Activate to switch to ${other} cards.`);
+}
+
+export function startAppsToolbar() {
+  const search = byId<HTMLInputElement>('apps-search');
+  search.addEventListener('input', () => showView({ query: search.value }));
+
+  const sort = byId<HTMLSelectElement>('apps-sort');
+  sort.addEventListener('change', () => {
+    showView({ sort: sort.value as AppsSort });
+    sndFocus();
+  });
+
+  let isCompact = readText(SIZE_KEY) === 'compact';
+  paintSize(isCompact);
+  byId('btn-apps-size').addEventListener('click', () => {
+    isCompact = !isCompact;
+    writeText(SIZE_KEY, isCompact ? 'compact' : 'large');
+    paintSize(isCompact);
+    sndFocus();
+  });
+
+  byId('btn-add-app').addEventListener('click', () => {
+    ensureAudio();
+    library.ask.openAppEditor(-1);
+  });
+}
