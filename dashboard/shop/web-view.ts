@@ -55,7 +55,6 @@ export function ensureShopWebview(): WebView {
   view.setAttribute('useragent', USER_AGENT);
   // The host refuses every pop-up and sends its address here; without this it would never hear of them.
   view.setAttribute('allowpopups', '');
-  view.style.height = `${innerHeight}px`;
   document.body.append(shopTopFill, view);
   shopWebview = view;
 
