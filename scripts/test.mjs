@@ -64,12 +64,21 @@ const checks = words.length
       check('tests on Windows behaviour', process.execPath, ['scripts/windows-tests.mjs']),
     ];
 
+/** A test that waits in vain fails; the run goes on. */
+const LIMIT_MS = 170_000;
 const concurrency = Math.max(2, Math.floor(availableParallelism() / 2));
 checks.push(
   check(
     'tests',
     process.execPath,
-    ['--test', `--test-concurrency=${concurrency}`, '--enable-source-maps', '--test-reporter=spec', ...files],
+    [
+      '--test',
+      `--test-concurrency=${concurrency}`,
+      `--test-timeout=${LIMIT_MS}`,
+      '--enable-source-maps',
+      '--test-reporter=spec',
+      ...files,
+    ],
     { live: true },
   ),
 );

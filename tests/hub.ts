@@ -114,14 +114,19 @@ export async function openHub(options: HubOptions = {}) {
 /** A PC on which a version that loaded its page from disk has stored something. */
 export async function leaveOldStorage(stored: Record<string, string>) {
   const pcFolder = mkdtempSync(join(tmpdir(), 'zolvarin-pc-'));
-  await new Promise<void>(exit => {
-    const platform = createStandIn({ appDir: application, pcFolder, unseen: true, exit: () => exit() });
-    platform.app.on('ready', async () => {
-      const window = platform.windows.open({ title: 'old', width: 800, height: 600 });
-      await window.loadFile('app/dashboard.html');
-      await window.runScript(`Object.assign(localStorage, ${JSON.stringify(stored)})`);
-      platform.app.quit();
-    });
+  let hasEnded = () => {};
+  const ended = new Promise<void>(resolve => {
+    hasEnded = resolve;
   });
+  const platform = createStandIn({ appDir: application, pcFolder, unseen: true, exit: hasEnded });
+  await new Promise<void>(ready => platform.app.on('ready', ready));
+  try {
+    const window = platform.windows.open({ title: 'old', width: 800, height: 600 });
+    await window.loadFile('app/dashboard.html');
+    await window.runScript(`Object.assign(localStorage, ${JSON.stringify(stored)})`);
+  } finally {
+    platform.app.quit();
+    await ended;
+  }
   return pcFolder;
 }

@@ -70,8 +70,8 @@ export function createOwnPage(opened: Promise<CDPSession>, { settings, hear, ...
     const { errorText } = await session.send('Page.navigate', { url: address });
     if (errorText) throw new Error(`The page could not be loaded (${errorText}).`);
     await loaded;
-    // No way back to what the window showed before.
-    await session.send('Page.resetNavigationHistory');
+    // No way back to what the window showed before; a page that is already on its way elsewhere has none.
+    await session.send('Page.resetNavigationHistory').catch(() => {});
   }
 
   return {
