@@ -5,8 +5,8 @@ import { app, BrowserWindow, shell, type WebContents, webContents } from 'electr
 import type { PageApiName } from '../../bridge/page.ts';
 import type { ShellWindow, WindowEvents, WindowOptions, Windows } from '../platform.ts';
 
-/** What a site in a guest view may do without asking; the rest it may not do at all. */
-const GUEST_PERMISSIONS = ['clipboard-sanitized-write', 'fullscreen', 'openExternal'];
+/** What an outside site may do without asking; the rest, links to other programs included, it may not do at all. */
+const SITE_PERMISSIONS = ['clipboard-sanitized-write', 'fullscreen'];
 
 const withoutQuery = (url: string) => url.replace(/[?#].*$/, '');
 const isWebLink = (url: string) => /^https?:/i.test(url);
@@ -27,12 +27,11 @@ interface OpenWindow {
   home: string;
 }
 
-/** Web links get a plain window, all others go to the system; the page stays where it is. */
-function leadLinksOut(contents: WebContents, openPlain: (url: string) => void) {
-  const openLink = (url: string) => {
-    if (isWebLink(url)) openPlain(url);
-    else void shell.openExternal(url).catch(error => console.warn(error.message));
-  };
+const openInSystem = (url: string) => void shell.openExternal(url).catch(error => console.warn(error.message));
+
+/** Web links get a plain window; the page stays where it is. What becomes of all others depends on whose page it is. */
+function leadLinksOut(contents: WebContents, openPlain: (url: string) => void, openOther: (url: string) => void) {
+  const openLink = (url: string) => (isWebLink(url) ? openPlain(url) : openOther(url));
   contents.setWindowOpenHandler(({ url }) => {
     openLink(url);
     return { action: 'deny' };
@@ -47,7 +46,8 @@ function leadLinksOut(contents: WebContents, openPlain: (url: string) => void) {
 function openPlainWindow(owner: BrowserWindow, url: string) {
   const plain = new BrowserWindow({ autoHideMenuBar: true });
   const open = (link: string) => openPlainWindow(owner, link);
-  leadLinksOut(plain.webContents, open);
+  // An outside site starts no programs.
+  leadLinksOut(plain.webContents, open, () => {});
   const close = () => plain.destroy();
   owner.once('closed', close);
   plain.once('closed', () => owner.off('closed', close));
@@ -66,7 +66,7 @@ function guardGuests(contents: WebContents, onPopup: (url: string) => void) {
       return { action: 'deny' };
     });
     guest.session.setPermissionRequestHandler((_contents, permission, decide) =>
-      decide(GUEST_PERMISSIONS.includes(permission)),
+      decide(SITE_PERMISSIONS.includes(permission)),
     );
   });
 }
@@ -134,12 +134,17 @@ function stepFocusedHistory(direction: 'back' | 'forward') {
 
 export function createElectronWindows(): ElectronWindows {
   const open: OpenWindow[] = [];
+  const isOurs = (contents: WebContents | null) => open.some(({ native }) => native.webContents === contents);
 
   function openWindow(options: WindowOptions): ShellWindow {
     const native = createNative(options);
     native.removeMenu();
     const popupHandlers: ((url: string) => void)[] = [];
-    leadLinksOut(native.webContents, url => openPlainWindow(native, url));
+    leadLinksOut(native.webContents, url => openPlainWindow(native, url), openInSystem);
+    // Plain windows and the frames of our page share its session.
+    native.webContents.session.setPermissionRequestHandler((contents, permission, decide) =>
+      decide(SITE_PERMISSIONS.includes(permission) || (isOurs(contents) && permission !== 'openExternal')),
+    );
     guardGuests(native.webContents, url => {
       for (const handler of popupHandlers) handler(url);
     });
