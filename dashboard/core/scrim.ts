@@ -10,8 +10,9 @@ export const pressBeganClosest = (selector: string) => Boolean(pressed()?.closes
 
 /** Closes a window when a click lands on the space around it and was pressed there too. */
 export function dismissOnScrim(scrim: HTMLElement | null, close: () => void) {
-  scrim?.addEventListener('click', event => {
-    if (event.target === scrim && pressed() === scrim) close();
+  scrim?.addEventListener('click', ({ clientX, clientY }) => {
+    // After a drag out of the space around it, the click still names the scrim: what lies under the pointer tells.
+    if (pressed() === scrim && document.elementFromPoint(clientX, clientY) === scrim) close();
   });
 }
 
