@@ -76,24 +76,29 @@ const hub = await openHub({ storage: { ...library, ...settings }, screen, prepar
 const { page } = hub;
 page.on('pageerror', error => print(`The page failed: ${error.message}`));
 
-/** Until nothing was built, moved or loaded for a moment, or two seconds have passed. */
-const settle = () =>
-  page.evaluate(async () => {
+/** Until nothing was built or moved for a moment, at most two seconds; what still loads may take ten. */
+async function settle() {
+  await page.evaluate(async () => {
     let lastChange = performance.now();
     const watcher = new MutationObserver(() => {
       lastChange = performance.now();
     });
     watcher.observe(document.body, { childList: true, subtree: true });
     const isMoving = ({ playState, effect }) => playState === 'running' && effect?.getTiming().iterations === 1;
-    const isLoading = image => !image.complete && image.checkVisibility();
-    for (const start = lastChange; performance.now() < start + 2000; ) {
+    const isLoading = () =>
+      [...document.images].some(image => !image.complete && image.checkVisibility()) ||
+      [...document.querySelectorAll('webview')].some(view => !view.getURL());
+    for (const start = lastChange; performance.now() < start + 10_000; ) {
       await new Promise(resolve => setTimeout(resolve, 30));
-      const isBusy = document.getAnimations().some(isMoving) || [...document.images].some(isLoading);
-      if (isBusy) lastChange = performance.now();
-      if (performance.now() > lastChange + 200) break;
+      const loads = isLoading();
+      if (loads || document.getAnimations().some(isMoving)) lastChange = performance.now();
+      if (!loads && performance.now() > Math.min(lastChange + 200, start + 2000)) break;
     }
     watcher.disconnect();
   });
+  const isComplete = frame => frame.waitForFunction("document.readyState === 'complete'", { timeout: 5000 });
+  await Promise.allSettled(page.frames().slice(1).map(isComplete));
+}
 
 async function shoot(name) {
   await settle();
