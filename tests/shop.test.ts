@@ -110,3 +110,11 @@ test('the page reads the web through the host', async () => {
   assert.deepEqual(await page.evaluate(() => desktop.openExternal('https://example.com/')), { ok: true });
   assert.equal(platform.pc.opened.at(-1), 'https://example.com/');
 });
+
+test('the video player hears of a real site, not of this machine', async () => {
+  const player = 'https://www.youtube-nocookie.com/embed/v9100050-04';
+  await page.evaluate(src => document.body.append(Object.assign(document.createElement('iframe'), { src })), player);
+  const visit = () => internet.visits.find(({ url }) => url.href === player);
+  await until(visit);
+  assert.equal(visit()?.headers.referer, 'https://www.dunmarrow.example/');
+});
