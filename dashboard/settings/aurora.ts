@@ -36,12 +36,12 @@ interface Orb {
   width: number;
 }
 
-const transparent = (color: string, alpha = 0) => `rgb(from ${color} r g b / ${alpha})`;
+const fainter = (color: string, share = 0) => `rgb(from ${color} r g b / calc(alpha * ${share}))`;
 
 function readOrb(element: HTMLElement): Orb {
   const style = getComputedStyle(element);
   const read = (name: string) => style.getPropertyValue(name).trim();
-  const colors = read('--orb-pair') ? [read('--p1'), read('--p2')] : [read('--c')];
+  const colors = read('--orb-pair') ? [read('--p1'), read('--p2')] : [read('--light')];
   return { element, colors, width: element.offsetWidth || 300 };
 }
 
@@ -60,9 +60,9 @@ function gradientOf(context: CanvasRenderingContext2D, { colors, width }: Orb, s
     add(0.45 * middle, faded);
   } else {
     add(disc - 3.5 * blur, color);
-    add(disc - 0.75 * blur, transparent(color, 0.45));
+    add(disc - 0.75 * blur, fainter(color, 0.45));
   }
-  add(radius, transparent(faded ?? color));
+  add(radius, fainter(faded ?? color));
   return gradient;
 }
 
