@@ -8,8 +8,10 @@ import { isPinned } from '../core/pins.ts';
 import { lightStars, starButtons } from '../core/stars.ts';
 import { effHours, effPlatform, fmtHours, platformName } from '../core/values.ts';
 import { library } from '../library/api.ts';
-import { home } from './api.ts';
+import { platformSub } from './launch-target.ts';
 import { renderGameEvents } from './live-events.ts';
+import { gameRunningEntry } from './running.ts';
+import { syncPlayState } from './running-games.ts';
 import { state } from './state.ts';
 import { renderWikiButton, wikiManualUrl } from './wiki.ts';
 
@@ -26,10 +28,10 @@ function hubSignature(game: LibraryGame) {
     logoAddress(game),
     fmtHours(effHours(game)),
     platformName(effPlatform(game)),
-    home.ask.platformSub(game),
+    platformSub(game),
     flag('a', game.appid),
     flag('i', game.installed),
-    flag('r', home.ask.isRunning(game)),
+    flag('r', gameRunningEntry(game)),
     flag('p', isPinned(game)),
     game.rating,
     wikiManualUrl(game),
@@ -121,7 +123,7 @@ export const buildHubStars = (rate: (stars: number) => void) => byId('hub-stars'
 function paintCards(game: LibraryGame) {
   byId('card-hours').textContent = fmtHours(effHours(game));
   byId('card-platform').textContent = platformName(effPlatform(game));
-  byId('card-platform-sub').textContent = home.ask.platformSub(game) ?? '';
+  byId('card-platform-sub').textContent = platformSub(game);
   byId('hub-community').classList.toggle('hidden', !game.appid);
 }
 
@@ -133,7 +135,7 @@ export function refreshHub(game: LibraryGame | null) {
 
   paintName(game);
   preloadAdjacentLogos();
-  home.ask.syncPlayState();
+  syncPlayState();
   paintCards(game);
   paintToggle('inst-toggle', game.installed, game.installed ? 'Installed' : 'Not installed');
   syncPinBtn(game);

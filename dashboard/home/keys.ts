@@ -6,8 +6,8 @@ import { isLayerOpen } from '../core/escape.ts';
 import { closeOverlay, openOverlay, overlayOpen } from '../core/search.ts';
 import { ensureAudio, sndFocus, sndMove } from '../core/sounds.ts';
 import { currentView, showView } from '../core/views.ts';
-import { home } from './api.ts';
 import { refreshFocus } from './focus-marks.ts';
+import { launchGame } from './launch.ts';
 import { select } from './selection.ts';
 import { state } from './state.ts';
 
@@ -48,7 +48,7 @@ function goSideways(step: 1 | -1) {
 function activate() {
   ensureAudio();
   if (state.focusArea === 'apps') appTiles()[state.appSel]?.click();
-  else if (state.hubGame) home.ask.launchGame(state.hubGame);
+  else if (state.hubGame) launchGame(state.hubGame);
 }
 
 const KEYS = new Map(
