@@ -1,0 +1,75 @@
+// Playing on a real hub: the game is a process of its own, and the hub follows it.
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { installApp } from '../platform/standin/pc/install/apps.ts';
+import { installStandaloneGame } from '../platform/standin/pc/install/games.ts';
+import { openHub } from './hub.ts';
+import { until } from './until.ts';
+
+const orbit = 'C:\\Games\\Orbit\\Orbit.exe';
+const gone = 'C:\\Games\\Gone\\Gone.exe';
+const quill = 'C:\\Program Files\\Quill\\Quill.exe';
+
+const { page, platform, close } = await openHub({
+  storage: {
+    'zolvarin-setup-done-v1': '1',
+    'zolvarin-custom-games-v1': [
+      { id: 'orbit', name: 'Orbit', exe: orbit },
+      { id: 'gone', name: 'Gone', exe: gone },
+    ],
+    'zolvarin-pins-v1': ['custom-orbit', 'custom-gone'],
+    'zolvarin-apps-v1': [{ title: 'Quill', exe: quill }],
+  },
+  prepare({ pc }) {
+    installStandaloneGame(pc, { name: 'Orbit', loadingMs: 200 });
+    installApp(pc, { name: 'Quill' });
+  },
+});
+after(() => close());
+
+const { pc } = platform;
+const processOf = (path: string) => pc.processes.list().find(running => running.path === path);
+const text = (selector: string) => page.$eval(selector, element => element.textContent?.trim());
+const isCovered = () => page.$eval('#launch-overlay', overlay => overlay.checkVisibility());
+
+test('a game plays until its player closes it', async () => {
+  await page.click('#play-btn');
+  assert.equal(await isCovered(), true);
+  await until(() => pc.desktop.front()?.title === 'Orbit');
+  const { pid = 0 } = processOf(orbit) ?? {};
+  process.kill(pid, 0); // throws unless there is such a process on this machine
+
+  await until(async () => !(await isCovered()), 10_000);
+  await until(async () => (await text('#play-label')) === 'Playing', 10_000);
+
+  // Back in the hub, Play leads to the same game.
+  pc.desktop.toFront(pc.desktop.list().find(({ title }) => title === 'Zolvarin')?.handle ?? 0);
+  await page.click('#play-btn');
+  await until(() => pc.desktop.front()?.title === 'Orbit');
+  assert.equal(processOf(orbit)?.pid, pid);
+
+  pc.desktop.askToClose(pc.desktop.front()?.handle ?? 0);
+  await until(async () => (await text('#play-label')) === 'Play Game', 10_000);
+  assert.equal(processOf(orbit), undefined);
+});
+
+test('a game that is no longer there leaves the hub as it was', async () => {
+  await until(async () => !(await isCovered()));
+  await page.click('.gicon:nth-child(2)');
+  await page.click('#play-btn');
+  await until(async () => (await text('#toast'))?.startsWith('Gone has an executable path set.'));
+  await until(async () => !(await isCovered()));
+  await page.click('#tab-apps');
+  assert.equal(await page.$eval('#view-apps', view => view.checkVisibility()), true);
+});
+
+test('a program opens from the Apps view and is shut down there', async () => {
+  await page.click('.app-tile');
+  await until(() => processOf(quill));
+  await page.waitForSelector('.run-chip .dots', { timeout: 10_000 });
+  await page.click('.run-chip .dots');
+  await page.click('#rm-close');
+  await until(async () => (await text('#toast')) === 'Quill shut down.', 10_000);
+  assert.equal(processOf(quill), undefined);
+  await until(async () => (await page.$('.run-chip')) === null);
+});
