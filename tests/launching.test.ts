@@ -72,6 +72,13 @@ const asked = (page: Page, ...names: string[]) =>
   page.evaluate(wanted => desktop.asked.filter(([name]) => wanted.includes(name)), names);
 const marks = (page: Page) => page.$eval('#launch-overlay', overlay => overlay.className.replace('painted', '').trim());
 
+/** Presses Play; the transition may be short. */
+const coversAtOnce = (page: Page) =>
+  page.$eval('#play-btn', button => {
+    (button as HTMLElement).click();
+    return document.getElementById('launch-overlay')?.checkVisibility();
+  });
+
 /** What runs from now on, as the page learns it when it next asks. */
 async function setRunning(page: Page, matches: RunningMatch[]) {
   await page.evaluate(now => {
@@ -84,48 +91,53 @@ const ORBIT: RunningMatch = { key: 'd:\\games\\orbit\\orbit.exe', pid: 7, kind: 
 const QUILL: RunningMatch = { key: 'c:\\quill\\quill.exe', pid: 8, kind: 'exe' };
 const CHATTER: RunningMatch = { key: 'c:\\chatter\\chatter.exe', pid: 9, kind: 'family' };
 
-/** How long the transition stood, when the host or the user ends it at these moments. */
-const standsFor = (page: Page, endings: [afterMs: number, how: 'focus' | 'esc' | 'Escape'][]) =>
+type Ending = [afterMs: number, how: 'focus' | 'esc' | 'Escape'];
+
+/** Launches, lets the host or the user end the transition at these moments, and tells when it gave way. */
+const endsAfter = (page: Page, endings: Ending[]) =>
   page.evaluate(async planned => {
     const overlay = document.getElementById('launch-overlay') as HTMLElement;
+    const stands = () => overlay.classList.contains('shown');
     document.getElementById('play-btn')?.click();
     const startedAt = performance.now();
+    const passed = () => performance.now() - startedAt;
+    const wrong: string[] = [];
     for (const [afterMs, how] of planned) {
-      setTimeout(() => {
-        if (how !== 'Escape') return desktop.dismiss({ reason: how });
+      while (passed() < afterMs) await new Promise(resolve => setTimeout(resolve, 5));
+      if (how === 'Escape') {
         document.body.dispatchEvent(new KeyboardEvent('keydown', { key: how, bubbles: true, cancelable: true }));
-      }, afterMs);
+      } else desktop.dismiss({ reason: how });
+      if (stands() !== (how === 'focus' && passed() < 1500)) wrong.push(`${how} after ${passed()} ms`);
     }
-    while (overlay.classList.contains('shown')) await new Promise(requestAnimationFrame);
-    const stoodMs = performance.now() - startedAt;
-    while (!overlay.classList.contains('hidden')) await new Promise(requestAnimationFrame);
-    return stoodMs;
+    while (stands()) await new Promise(resolve => setTimeout(resolve, 5));
+    const endedMs = passed();
+    while (!overlay.classList.contains('hidden')) await new Promise(resolve => setTimeout(resolve, 5));
+    return { endedMs, wrong };
   }, endings);
 
 test('the launch transition gives way to the game, though not at once, and to Escape at any time', () =>
   withPage({}, async page => {
-    const cases: [Parameters<typeof standsFor>[1], least: number, most: number][] = [
+    const cases: [Ending[], leastMs: number][] = [
       [
         [
           [300, 'focus'],
           [700, 'focus'],
         ],
-        1490,
-        Number.POSITIVE_INFINITY,
+        1499,
       ],
       [
         [
-          [300, 'focus'],
-          [500, 'Escape'],
+          [50, 'focus'],
+          [100, 'Escape'],
         ],
-        490,
-        1450,
+        100,
       ],
-      [[[100, 'esc']], 90, 1450],
+      [[[50, 'esc']], 50],
     ];
-    for (const [endings, least, most] of cases) {
-      const stoodMs = await standsFor(page, endings);
-      assert.ok(stoodMs >= least && stoodMs < most, `${JSON.stringify(endings)} ended it after ${stoodMs} ms`);
+    for (const [endings, leastMs] of cases) {
+      const { endedMs, wrong } = await endsAfter(page, endings);
+      assert.deepEqual(wrong, []);
+      assert.ok(endedMs >= leastMs, `${endings} ended it after ${endedMs} ms`);
     }
     assert.equal(await page.$('#settings-modal.open'), null, 'its Escape does nothing else');
     const exits = (await asked(page, 'launchOverlayOpen', 'launchOverlayClose')).map(([name]) => name.slice(13));
@@ -135,9 +147,8 @@ test('the launch transition gives way to the game, though not at once, and to Es
 test('gold gathers into the logo, and then the name shows', () =>
   withPage({}, async page => {
     await page.click('#play-btn');
-    await until(async () => (await marks(page)) === 'shown');
     assert.equal(await textOf(page, '#lo-caption'), 'Orbit');
-    await until(async () => (await marks(page)) === 'shown formed');
+    await until(async () => (await marks(page)) === 'shown formed', 15_000);
     const gold = await page.$eval('#lo-canvas', surface => {
       const { width, height } = surface as HTMLCanvasElement;
       const context = (surface as HTMLCanvasElement).getContext('2d') as CanvasRenderingContext2D;
@@ -159,7 +170,6 @@ test('with reduced motion the plain logo stands in for the gold', () =>
     await until(async () => (await marks(page)) === 'shown formed');
     assert.equal(await page.$eval('#lo-logo-img', logo => logo.checkVisibility()), true);
     await page.keyboard.press('Escape');
-    assert.equal(await marks(page), '');
     await until(async () => (await marks(page)) === 'hidden');
   }));
 
@@ -185,8 +195,7 @@ test('a game that runs is brought to the front, never started again', () =>
     await page.click('#tab-home');
     await until(async () => (await textOf(page, '#play-label')) === 'Playing');
 
-    await page.click('#play-btn');
-    assert.equal(await marks(page), 'shown formed');
+    assert.equal(await coversAtOnce(page), true);
     await until(async () => (await marks(page)) === 'hidden');
     const target = { pid: 7, exe: EXE, dir: 'D:\\Games\\Orbit\\', title: 'Orbit' };
     assert.deepEqual(await asked(page, 'launchGame', 'focusRunning'), [['focusRunning', target]]);

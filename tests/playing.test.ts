@@ -33,8 +33,11 @@ const text = (selector: string) => page.$eval(selector, element => element.textC
 const isCovered = () => page.$eval('#launch-overlay', overlay => overlay.checkVisibility());
 
 test('a game plays until its player closes it', async () => {
-  await page.click('#play-btn');
-  assert.equal(await isCovered(), true);
+  const covers = await page.$eval('#play-btn', button => {
+    (button as HTMLElement).click();
+    return document.getElementById('launch-overlay')?.checkVisibility();
+  });
+  assert.equal(covers, true);
   await until(() => pc.desktop.front()?.title === 'Orbit');
   const { pid = 0 } = processOf(orbit) ?? {};
   process.kill(pid, 0); // throws unless there is such a process on this machine

@@ -23,12 +23,12 @@ export function launchGame(game: LibraryGame) {
   if (!entry) {
     sndLaunch();
     startLaunchTransition(game);
-    start(game);
+    askHost(game);
   } else if (launchAnimOn()) quickLaunchTransition(game, entry);
   else focusRunningGame(game, entry);
 }
 
-async function start(game: LibraryGame) {
+async function askHost(game: LibraryGame) {
   const target = launchTarget(game);
   const asked = target && desktopCall('launchGame', launchRequest(game, target));
   if (!asked) return launchGameFallback(game);
@@ -42,13 +42,13 @@ async function start(game: LibraryGame) {
 
 /** Without the host's help a page can open links only. */
 export function launchGameFallback(game: LibraryGame) {
+  // It might wait in vain, and would hide what is said here.
+  endLaunchTransition();
   const target = launchTarget(game);
   if (!target) {
     toast(`${game.title} has no launch target yet. Add an executable path or a launch link in Edit Game.`);
   } else if (target.by === 'exe') {
     toast(`${game.title} has an executable path set. Launch it from the desktop app.`);
-    // Nothing will come that the transition could wait for, and it would hide this notice.
-    endLaunchTransition();
   } else if (target.by === 'steam') {
     toast(`Launching ${game.title} in Steam…`);
     openLink(`steam://rungameid/${target.appid}`);

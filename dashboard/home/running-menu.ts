@@ -2,6 +2,7 @@
 import type { RunningTarget } from '../../bridge/games.ts';
 import { desktopCall } from '../core/desktop.ts';
 import { byId, zoomOf } from '../core/dom.ts';
+import { on } from '../core/events.ts';
 import type { AppEntry } from '../core/model.ts';
 import { toast } from '../core/toast.ts';
 import { pad } from '../pad/api.ts';
@@ -65,8 +66,10 @@ const runMenuPayload = ({ exe = '', installDir = '', title }: AppEntry, { pid }:
 });
 
 async function focusApp(title: string, target: RunningTarget) {
-  const answer = await desktopCall('focusRunning', target)?.catch(() => ({ ok: false }));
-  if (answer && !answer.ok) toast(`Couldn't bring ${title} to the front.`);
+  const asked = desktopCall('focusRunning', target);
+  if (!asked) return;
+  const answer = await asked.catch(() => null);
+  if (!answer?.ok) toast(`Couldn't bring ${title} to the front.`);
 }
 
 const SHUT_DOWN = new Map([
@@ -96,7 +99,9 @@ const choosing = (act: (title: string, target: RunningTarget) => void) => () => 
   act(app.title, runMenuPayload(app, entry));
 };
 
-function moveFocus(event: KeyboardEvent) {
+function onKey(event: KeyboardEvent) {
+  // From the button, the focus moves on to the control behind it.
+  if (event.key === 'Tab') return closeRunMenu(true);
   const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
   if (!step) return;
   event.preventDefault();
@@ -108,10 +113,13 @@ function moveFocus(event: KeyboardEvent) {
 export function startRunMenu() {
   byId('rm-focus').addEventListener('click', choosing(focusApp));
   byId('rm-close').addEventListener('click', choosing(shutDownApp));
-  menu().addEventListener('keydown', moveFocus);
+  menu().addEventListener('keydown', onKey);
   const closeFromOutside = ({ target }: PointerEvent) => {
     const isOurs = [menu(), runMenuState?.anchor].some(part => part?.contains(target as Node));
     if (!isOurs) closeRunMenu();
   };
   addEventListener('pointerdown', closeFromOutside, { capture: true });
+  // It would stay behind while its button moves away.
+  addEventListener('scroll', () => closeRunMenu());
+  on('viewChanged', () => closeRunMenu());
 }
