@@ -33,3 +33,10 @@ export const art = feature<{
   pinStoreSync(): void;
   pinStoreSyncDebounced(): void;
 }>();
+
+/** What SteamGridDB lists under a path; rejects as `sgdbFetch` does. */
+export async function sgdbList<Item>(path: string): Promise<Item[]> {
+  const answer = await art.ask.sgdbFetch(path);
+  if (!answer) throw new Error('unavailable');
+  return Array.isArray(answer.data) ? answer.data : [];
+}

@@ -28,7 +28,7 @@ const LATER: [delayMs: number, job: () => unknown][] = [
   [60, () => home.ask.centerStrip()],
   [2500, () => intake.ask.refreshSteamInstalled(true)],
   [2500, () => news.ask.wnPrefetch()],
-  [3000, () => library.ask.syncPlaytimeFromSteam(true)],
+  [3000, () => library.ask.syncPlaytimeFromSteam()],
   [5000, () => pollForUpdates()],
   [8000, () => art.ask.resolveSteamArt()],
   [10_000, () => art.ask.repairMissingArt()],
@@ -43,7 +43,7 @@ export async function pollForUpdates() {
 
 function onReturnToWindow() {
   const sinceSyncMs = Date.now() - (library.ask.lastPlaytimeSync() ?? 0);
-  if (sinceSyncMs >= PLAYTIME_SYNC_MIN_MS) library.ask.syncPlaytimeFromSteam(true);
+  if (sinceSyncMs >= PLAYTIME_SYNC_MIN_MS) library.ask.syncPlaytimeFromSteam();
   players.ask.resumeMusicAfterHide();
 }
 

@@ -1,6 +1,6 @@
 // Finds pictures for apps that have none, one app at a time, and asks for each app until it has an answer.
 import { bestSgdbUrl, SGDB_HERO, SGDB_LOGO, type SgdbGame, type SgdbImage, sgdbPickMatch } from '../../bridge/sgdb.ts';
-import { art } from '../art/api.ts';
+import { sgdbList } from '../art/api.ts';
 import { APPS, saveApps } from '../core/library.ts';
 import type { AppEntry } from '../core/model.ts';
 import { settings } from '../core/settings.ts';
@@ -11,12 +11,6 @@ let appArtQueue: AppEntry[] = [];
 let appArtBusy = false;
 
 const needsArt = (app: AppEntry) => !app.sgdbArtTried && !(appHeroSrc(app) && appLogoSrc(app));
-
-async function sgdbList<Item>(path: string): Promise<Item[]> {
-  const answer = await art.ask.sgdbFetch(path);
-  if (!answer) throw new Error('unavailable');
-  return Array.isArray(answer.data) ? answer.data : [];
-}
 
 const isError = (error: unknown, code: string) => error instanceof Error && error.message === code;
 

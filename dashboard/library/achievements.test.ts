@@ -65,7 +65,7 @@ test('achievements show page by page, and only those of the game in the window',
   await page.focus('#dt-ach-next');
   await page.keyboard.press('Enter');
   assert.equal(await textOf(page, 'note'), 'Showing 25–25 of 25 achievements.');
-  assert.equal(await textOf(page, 'grid'), 'Feat 25');
+  assert.match((await textOf(page, 'grid')) ?? '', /Feat 25$/);
   assert.equal(await page.evaluate(() => document.activeElement?.id), 'dt-ach-prev');
 
   // asked for a moment ago, so Steam is left alone

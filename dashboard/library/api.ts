@@ -1,7 +1,7 @@
 // What the rest of the page may ask of the Library: its grid and shelves, the detail window,
 // adding and editing entries, the profile, hours and achievements.
 import { feature } from '../core/feature.ts';
-import type { LibraryGame } from '../core/model.ts';
+import type { LibraryGame, ViewName } from '../core/model.ts';
 
 export const library = feature<{
   renderLibrary(): void;
@@ -14,6 +14,8 @@ export const library = feature<{
   closeDetail(): void;
   detailOpen(): boolean;
   detailGame(): LibraryGame | null;
+  /** The view that the window was opened over; "" while it is closed. */
+  detailOrigin(): ViewName | '';
   fillDetail(game: LibraryGame): void;
   syncDetailToggles(): void;
   /** Repaints the window's Play button when the game starts or ends. */
@@ -32,7 +34,7 @@ export const library = feature<{
   syncProfileUI(): void;
 
   /** True when a list of hours was read and applied. */
-  syncPlaytimeFromSteam(quiet?: boolean): Promise<boolean>;
+  syncPlaytimeFromSteam(): Promise<boolean>;
   lastPlaytimeSync(): number;
   loadHubAchievements(game: LibraryGame): void;
   steamIdentity(): Promise<string>;

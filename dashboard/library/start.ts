@@ -31,6 +31,7 @@ library.offer({
   closeDetail,
   detailOpen: () => detail.game !== null,
   detailGame: () => detail.game,
+  detailOrigin: () => detail.origin,
   fillDetail,
   syncDetailToggles,
   syncDetailPlay,

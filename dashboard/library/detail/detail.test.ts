@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { closeBrowser, openPage } from '../../../tests/page.ts';
+import { isSeen, stored, textOf } from '../testing.ts';
 
 after(closeBrowser);
 
@@ -18,10 +19,6 @@ const LIBRARY = {
   'zolvarin-setup-done-v1': '1',
 };
 
-const textOf = (page: Page, selector: string) => page.$eval(selector, element => element.textContent ?? '');
-const isSeen = (page: Page, selector: string) => page.$eval(selector, element => element.checkVisibility());
-const stored = (page: Page, key: string) =>
-  page.evaluate(name => JSON.parse(localStorage.getItem(`zolvarin-${name}-v1`) ?? 'null'), key);
 const toastOf = (page: Page) => textOf(page, '#toast');
 
 test('a tile opens its game, whose window keeps what the user says of it', async () => {

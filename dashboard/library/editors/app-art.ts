@@ -8,7 +8,7 @@ import {
   sgdbCompare,
   sgdbPickMatch,
 } from '../../../bridge/sgdb.ts';
-import { art } from '../../art/api.ts';
+import { sgdbList } from '../../art/api.ts';
 import { byId, el } from '../../core/dom.ts';
 import type { AppEntry } from '../../core/model.ts';
 import { NOT_A_PICTURE, shrinkPicture } from '../../core/picture.ts';
@@ -101,12 +101,6 @@ function stage(kind: ArtKind, pick: string, message: string) {
 }
 
 // ---- SteamGridDB
-
-async function sgdbList<Item>(path: string): Promise<Item[]> {
-  const answer = await art.ask.sgdbFetch(path);
-  if (!answer) throw new Error('unavailable');
-  return Array.isArray(answer.data) ? answer.data : [];
-}
 
 async function findPictures(kind: ArtKind, name: string): Promise<SgdbImage[]> {
   const { list, want } = APP_ED_SECTIONS[kind];
