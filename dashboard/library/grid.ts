@@ -5,10 +5,9 @@ import { gamesByKey } from '../core/library.ts';
 import { news } from '../news/api.ts';
 import { renderChips } from './collections/chips.ts';
 import { renderShelves } from './collections/view.ts';
-import { paintLibraryCover } from './cover.ts';
 import { fillCollectionFilter, libFiltered, syncLibCount } from './filters.ts';
-import { watchTiles } from './tile.ts';
-import { arrangeTiles } from './tiles.ts';
+import { refreshTile, watchTiles } from './tile.ts';
+import { arrangeTiles, fillOnScroll } from './tiles.ts';
 import { letWalk } from './walking.ts';
 
 const grid = () => byId('lib-grid');
@@ -31,12 +30,13 @@ export function paintLibraryArt() {
   const byKey = gamesByKey();
   for (const tile of grid().querySelectorAll<HTMLElement>('.lib-tile')) {
     const game = byKey.get(tile.dataset.gameKey ?? '');
-    if (game) paintLibraryCover(tile, game);
+    if (game) refreshTile(tile, game);
   }
   return true;
 }
 
 export function startGrid() {
+  fillOnScroll();
   watchTiles(grid());
   letWalk(grid(), '.lib-tile');
 }

@@ -11,7 +11,7 @@ import {
   syncDetailToggles,
 } from './detail/detail.ts';
 import { detail } from './detail/game.ts';
-import { startDice } from './dice.ts';
+import { startDice } from './dice/dice.ts';
 import { agOpen, closeAddGame, openAddGame, startAddGame } from './editors/add-game.ts';
 import { appEditorOpen, closeAppEditor, openAppEditor, startAppEditor } from './editors/app-editor.ts';
 import { clearLibrarySearch, startFilters } from './filters.ts';

@@ -1,9 +1,9 @@
-// One game of the Library. A library holds thousands of them, so a tile is little more than a picture
-// until the user turns to it; then it offers what can be done with the game.
+// One game of the Library. A library holds thousands of them, so a tile is an empty box until it comes near
+// the window, and little more than a picture until the user turns to it.
 import { el } from '../core/dom.ts';
-import { gameByKey } from '../core/library.ts';
 import type { GameCollection, LibraryGame } from '../core/model.ts';
 import { ensureAudio, sndMove } from '../core/sounds.ts';
+import { lightStars } from '../core/stars.ts';
 import { attachTilt } from '../core/tilt.ts';
 import { effHours } from '../core/values.ts';
 import { library } from './api.ts';
@@ -16,32 +16,54 @@ const hoursLabel = (game: LibraryGame) => effHours(game).replace(' hrs', ' hours
 /** Two games with the same text differ in their pictures, stars and pins at most. */
 export const tileText = (game: LibraryGame) => [game.title, hoursLabel(game), game.installed, game.appid].join('\n');
 
+const games = new WeakMap<Element, LibraryGame>();
+
 export function buildLibTile(game: LibraryGame): HTMLElement {
-  const hours = hoursLabel(game);
   const name = `${game.title}: view details`;
-  const tile = el(
-    'div',
-    { className: 'lib-tile', role: 'button', tabIndex: 0, 'data-game-key': game.key, 'aria-label': name },
-    hours ? el('span', { className: 'hours' }, hours) : null,
-  );
-  paintLibraryCover(tile, game);
+  const tile = el('div', {
+    className: 'lib-tile',
+    role: 'button',
+    tabIndex: 0,
+    'data-game-key': game.key,
+    'aria-label': name,
+  });
+  games.set(tile, game);
   return tile;
 }
 
+const isFilled = (tile: Element) => tile.childElementCount > 0;
+
+export function fillTile(tile: HTMLElement) {
+  const game = games.get(tile);
+  if (!game || isFilled(tile)) return;
+  const hours = hoursLabel(game);
+  if (hours) tile.append(el('span', { className: 'hours' }, hours));
+  paintLibraryCover(tile, game);
+}
+
+/** For a tile whose game has the same text as before. */
+export function refreshTile(tile: HTMLElement, game: LibraryGame) {
+  games.set(tile, game);
+  if (!isFilled(tile)) return;
+  paintLibraryCover(tile, game);
+  const stars = tile.querySelector('.stars');
+  if (stars) lightStars(stars, game.rating);
+}
+
 const tileAt = ({ target }: Event) => (target instanceof Element ? target.closest<HTMLElement>('.lib-tile') : null);
-const gameOf = (tile: HTMLElement) => gameByKey(tile.dataset.gameKey ?? '');
 
 /** Lets the user work with every tile that stands in `place`, now or later. */
 export function watchTiles(place: HTMLElement, shelf: () => GameCollection | null = () => null) {
   const wake = (tile: HTMLElement) => {
-    const game = gameOf(tile);
+    const game = games.get(tile);
     if (!game || tile.querySelector('.over')) return;
+    fillTile(tile);
     tile.append(el('span', { className: 'shine' }), tileOverlay(game, shelf()));
     attachTilt(tile, tile, undefined, { noTrans: true });
   };
 
   const open = (tile: HTMLElement) => {
-    const game = gameOf(tile);
+    const game = games.get(tile);
     ensureAudio();
     if (game) library.ask.openDetail(game);
   };

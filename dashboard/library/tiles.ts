@@ -2,17 +2,10 @@
 // so that pictures do not flicker, and scroll position and keyboard focus survive a render.
 import { inSlices } from '../core/chunked.ts';
 import type { LibraryGame } from '../core/model.ts';
-import { lightStars } from '../core/stars.ts';
-import { paintLibraryCover } from './cover.ts';
-import { buildLibTile, tileText } from './tile.ts';
+import { buildLibTile, fillTile, refreshTile, tileText } from './tile.ts';
+import { columnsOf } from './walking.ts';
 
 const textOf = new WeakMap<Element, string>();
-
-function refresh(tile: HTMLElement, game: LibraryGame) {
-  paintLibraryCover(tile, game);
-  const stars = tile.querySelector('.stars');
-  if (stars) lightStars(stars, game.rating);
-}
 
 /** The head of the list stands when this returns, the rest follows frame by frame. */
 export function arrangeTiles(
@@ -20,9 +13,8 @@ export function arrangeTiles(
   games: readonly LibraryGame[],
   build: (game: LibraryGame, index: number) => HTMLElement = buildLibTile,
 ) {
-  const standing = new Map(
-    [...grid.children].map(tile => [(tile as HTMLElement).dataset.gameKey, tile as HTMLElement]),
-  );
+  const tiles = [...grid.children] as HTMLElement[];
+  const standing = new Map(tiles.map(tile => [tile.dataset.gameKey, tile]));
   const shown = new Set<string | undefined>(games.map(({ key }) => key));
   for (const [key, tile] of standing) if (!shown.has(key)) tile.remove();
 
@@ -33,7 +25,7 @@ export function arrangeTiles(
     standing.delete(game.key);
     const text = tileText(game);
     if (old && textOf.get(old) === text) {
-      refresh(old, game);
+      refreshTile(old, game);
       return old;
     }
     const tile = build(game, index);
@@ -43,10 +35,46 @@ export function arrangeTiles(
     return tile;
   };
 
+  let isHead = true;
   inSlices(grid, games, (game, index) => {
     const tile = tileFor(game, index);
     if (tile === place) place = tile.nextElementSibling;
     else if (tile.parentElement === grid) grid.moveBefore(tile, place);
     else grid.insertBefore(tile, place);
+    if (isHead) fillTile(tile);
+    else if (index === games.length - 1) fillNear(grid);
   });
+  isHead = false;
+  sizes.observe(grid);
 }
+
+// ---- filling
+// The browser can load pictures late by itself, but it looks at each waiting one in every frame:
+// with thousands of them that takes longer than all else on the page.
+
+/** Fills the tiles in the window and a window's height around it. */
+function fillNear(grid: Element) {
+  const { top, height } = grid.getBoundingClientRect();
+  if (!height) return;
+  const columns = columnsOf(grid);
+  const rowHeight = height / Math.ceil(grid.childElementCount / columns);
+  const firstRow = Math.max(0, Math.floor((-innerHeight - top) / rowHeight));
+  const endRow = Math.ceil((2 * innerHeight - top) / rowHeight);
+  for (const tile of [...grid.children].slice(firstRow * columns, Math.max(0, endRow) * columns)) {
+    fillTile(tile as HTMLElement);
+  }
+}
+
+/** A list that grows, a view that opens and another tile size bring other tiles near. */
+const sizes = new ResizeObserver(entries => {
+  for (const { target } of entries) fillNear(target);
+});
+
+export const fillOnScroll = () =>
+  addEventListener(
+    'scroll',
+    () => {
+      for (const grid of document.querySelectorAll('.lib-grid')) fillNear(grid);
+    },
+    { passive: true },
+  );

@@ -1,6 +1,6 @@
 // The arrow keys go from tile to tile, in rows and columns as they stand on the screen.
 
-const columnsOf = (grid: Element) => getComputedStyle(grid).gridTemplateColumns.split(' ').length;
+export const columnsOf = (grid: Element) => getComputedStyle(grid).gridTemplateColumns.split(' ').length;
 
 /** `items` selects what the keys go through; each kind stands in a grid of its own. */
 export function letWalk(place: HTMLElement, items: string) {

@@ -1,14 +1,14 @@
 // Two dice pick a random game from the whole library.
-import { art } from '../art/api.ts';
-import { byId } from '../core/dom.ts';
-import { GAMES } from '../core/library.ts';
-import type { LibraryGame } from '../core/model.ts';
-import { reducedMotion } from '../core/motion.ts';
-import { dismissOnScrim } from '../core/scrim.ts';
-import { ensureAudio, sndFocus } from '../core/sounds.ts';
-import { effHours, effPlatform, fmtHours, platformName } from '../core/values.ts';
-import { home } from '../home/api.ts';
-import { initialOf } from './cover.ts';
+import { art } from '../../art/api.ts';
+import { byId } from '../../core/dom.ts';
+import { GAMES } from '../../core/library.ts';
+import type { LibraryGame } from '../../core/model.ts';
+import { reducedMotion } from '../../core/motion.ts';
+import { dismissOnScrim } from '../../core/scrim.ts';
+import { ensureAudio, sndFocus } from '../../core/sounds.ts';
+import { effHours, effPlatform, fmtHours, platformName } from '../../core/values.ts';
+import { home } from '../../home/api.ts';
+import { initialOf } from '../cover.ts';
 
 /** The dice come to rest after 1.05 s, or at once where little may move. */
 const ROLL_MS = 1080;
