@@ -102,7 +102,12 @@ export const testedApplication = join(root, '.cache/tests-app');
 export async function build(out = join(root, 'dist')) {
   const fresh = `${out}.${process.pid}`;
   await mkdir(join(fresh, 'app'), { recursive: true });
-  await Promise.all([buildHost(fresh), ...PAGES.map(page => buildPage(fresh, page)), copyAssets(fresh)]);
+  const parts = [buildHost(fresh), ...PAGES.map(page => buildPage(fresh, page)), copyAssets(fresh)];
+  const failed = (await Promise.allSettled(parts)).find(({ status }) => status === 'rejected');
+  if (failed) {
+    await rm(fresh, { recursive: true });
+    throw failed.reason;
+  }
   await rename(out, `${fresh}.old`).catch(() => {}); // the first build finds nothing there
   // Another start may have been quicker: its build is as new as ours.
   await rename(fresh, out).catch(() => rm(fresh, { recursive: true }));
