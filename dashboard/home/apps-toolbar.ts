@@ -4,14 +4,12 @@ import { ensureAudio, sndFocus } from '../core/sounds.ts';
 import { readText, writeText } from '../core/storage.ts';
 import { library } from '../library/api.ts';
 import { type AppsSort, appsView, buildApps } from './apps.ts';
-import { refreshFocus } from './focus-marks.ts';
 
 const SIZE_KEY = 'zolvarin-apps-size-v1';
 
-function showView(change: Partial<typeof appsView>) {
-  Object.assign(appsView, change);
+function change(view: Partial<typeof appsView>) {
+  Object.assign(appsView, view);
   buildApps();
-  refreshFocus();
 }
 
 function paintSize(isCompact: boolean) {
@@ -25,11 +23,11 @@ function paintSize(isCompact: boolean) {
 
 export function startAppsToolbar() {
   const search = byId<HTMLInputElement>('apps-search');
-  search.addEventListener('input', () => showView({ query: search.value }));
+  search.addEventListener('input', () => change({ query: search.value }));
 
   const sort = byId<HTMLSelectElement>('apps-sort');
   sort.addEventListener('change', () => {
-    showView({ sort: sort.value as AppsSort });
+    change({ sort: sort.value as AppsSort });
     sndFocus();
   });
 

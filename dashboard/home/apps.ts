@@ -52,11 +52,11 @@ function tileOf(app: AppEntry, position: number) {
   return tile;
 }
 
-/** The caller repaints the focus marks. */
 export function buildApps() {
   const shown = appViewList();
   byId('apps-row').replaceChildren(...shown.map(tileOf));
   byId('apps-empty').classList.toggle('hidden', shown.length > 0);
   state.appSel = Math.max(0, Math.min(state.appSel, shown.length - 1));
+  refreshFocus();
   queueAppArt();
 }

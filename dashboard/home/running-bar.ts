@@ -13,7 +13,7 @@ let runBarSig = '';
 
 /** The app's picture, or its first letter while it has none that loads. */
 function iconSquare({ title, iconData, iconUrl }: AppEntry) {
-  const letter = title.trim().charAt(0).toUpperCase() || '?';
+  const letter = [...title.trim()][0]?.toUpperCase() ?? '?';
   const src = iconData || iconUrl;
   const square = el('span', { className: 'ico', 'aria-hidden': 'true' }, src ? null : letter);
   if (src) square.append(el('img', { src, alt: '', onerror: () => square.replaceChildren(letter) }));
