@@ -17,7 +17,6 @@ import { focusRunningGame } from './running-games.ts';
 type Timer = ReturnType<typeof setTimeout>;
 
 interface Transition {
-  game: LibraryGame;
   /** It is on its way out. */
   done: boolean;
   startedAt: number;
@@ -53,7 +52,7 @@ function begin(game: LibraryGame, formed: boolean) {
   overlay().getBoundingClientRect();
   overlay().classList.add('shown');
   loFx.start(formed);
-  launchAnim = { game, done: false, startedAt: performance.now() };
+  launchAnim = { done: false, startedAt: performance.now() };
   desktopCall('launchOverlayOpen')?.catch(() => {});
   return launchAnim;
 }
@@ -129,7 +128,7 @@ function toggleLaunchAnim() {
 export function startLaunchOverlay() {
   overlay().classList.toggle('painted', !canBlur);
   loFx.prime();
-  desktopCall('onLaunchOverlayDismiss', news => endLaunchTransition(news.reason === 'esc' ? 'esc' : 'focus'));
+  desktopCall('onLaunchOverlayDismiss', news => endLaunchTransition(news?.reason === 'esc' ? 'esc' : 'focus'));
   addEventListener('keydown', onKey, { capture: true });
   watchAway();
   document.getElementById('set-launch-anim-toggle')?.addEventListener('click', toggleLaunchAnim);

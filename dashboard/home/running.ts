@@ -22,7 +22,7 @@ let runningInfo: { steamAppid: number; byExe: Entries; byDir: Entries } = {
 
 /** A host that could not look knows of nothing that runs. */
 export function applyRunningState(answer: RunningState) {
-  const { steamAppid, matches } = answer.ok ? answer : { steamAppid: 0, matches: [] };
+  const { steamAppid = 0, matches = [] } = answer.ok ? answer : {};
   const entriesOf = (isDir: boolean): Entries =>
     new Map(matches.filter(({ key, kind }) => key && (kind === 'dir') === isDir).map(({ key, pid }) => [key, { pid }]));
   runningInfo = { steamAppid: Number(steamAppid) || 0, byExe: entriesOf(false), byDir: entriesOf(true) };
