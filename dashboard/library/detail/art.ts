@@ -5,6 +5,12 @@ import type { LibraryGame } from '../../core/model.ts';
 
 /** Shows the first address that can be shown; `failed` gets the last one when none can. */
 function showFirst(image: HTMLImageElement, addresses: string[], failed: (last: string) => void) {
+  const [first = ''] = addresses;
+  const isNew = image.getAttribute('src') !== first;
+  // Until the new picture has come, the element would go on showing the game before.
+  image.classList.toggle('loading', isNew || !image.complete);
+  image.onload = () => image.classList.remove('loading');
+
   let at = 0;
   const next = () => {
     at += 1;
@@ -16,8 +22,7 @@ function showFirst(image: HTMLImageElement, addresses: string[], failed: (last: 
     }
   };
   image.onerror = next;
-  const [first = ''] = addresses;
-  if (image.getAttribute('src') !== first) image.src = first;
+  if (isNew) image.src = first;
   else if (image.complete && image.naturalWidth === 0) next();
 }
 

@@ -71,6 +71,7 @@ test('a game from elsewhere offers nothing of Steam', async () => {
   assert.equal(await isSeen(page, '#dt-community'), false);
   assert.equal(await textOf(page, '#dt-ach-note'), 'Achievements are only available for Steam games.');
   assert.match(await textOf(page, '#dt-news-empty'), /isn't on Steam/);
+  assert.ok(await isSeen(page, '#dt-news-empty'));
   assert.match(await textOf(page, '#dt-coll-hint'), /^No collections yet/);
   assert.equal(await isSeen(page, '#dt-coll-add'), false);
   await close();

@@ -88,7 +88,8 @@ export function fillDetail(game: LibraryGame) {
 const modal = () => byId('detail-modal');
 
 export function openDetail(game: LibraryGame) {
-  Object.assign(detail, { game, origin: currentView });
+  detail.game = game;
+  detail.origin = currentView;
   fillDetail(game);
   showWindow(modal());
   modal().querySelector('.dt-scroll')?.scrollTo({ top: 0, behavior: 'instant' });
@@ -99,7 +100,8 @@ export function openDetail(game: LibraryGame) {
 
 /** A tile is built anew when its game changes, and the new one does not have the keyboard. */
 function returnToTile({ key }: LibraryGame) {
-  if (document.activeElement !== document.body) return;
+  const focused = document.activeElement;
+  if (focused !== document.body && !modal().contains(focused)) return;
   const tiles = [...document.querySelectorAll<HTMLElement>('.lib-tile')];
   tiles.find(tile => tile.dataset.gameKey === key && tile.checkVisibility())?.focus({ preventScroll: true });
 }
@@ -107,7 +109,8 @@ function returnToTile({ key }: LibraryGame) {
 export function closeDetail() {
   const { game } = detail;
   if (!game) return;
-  Object.assign(detail, { game: null, origin: '' });
+  detail.game = null;
+  detail.origin = '';
   hideWindow(modal());
   returnToTile(game);
   sndBack();

@@ -186,10 +186,10 @@ export async function appEdUpload(kind: ArtKind, file: File) {
   stage(kind, picture, 'uploaded — press Save app to use it.');
 }
 
-// ---- the editor opens
+// ---- the editor opens or closes
 
-/** Begins anew for an app, or with null for one that is still to be added. */
-export function openAppArt(app: AppEntry | null) {
+/** Begins anew, with null for an app that is still to be added; what is on its way is dropped. */
+export function resetAppArt(app: AppEntry | null) {
   edited = app;
   for (const kind of ART_KINDS) {
     sections[kind].searches += 1;

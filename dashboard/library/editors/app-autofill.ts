@@ -10,11 +10,6 @@ import { field } from './fields.ts';
 /** Counts what was asked for: only the newest answer may come in. */
 let asked = 0;
 
-/** When the editor opens or closes, nothing that is still on its way belongs to it. */
-export const forgetAutoFill = () => {
-  asked += 1;
-};
-
 function ask() {
   ensureAudio();
   asked += 1;
@@ -71,10 +66,10 @@ function takeBrand({ name, homepage }: Brand, derivedName: string) {
 }
 
 function brandLine({ name, publisher, logoUrls }: Brand, hasIcon: boolean): string {
-  const found = name && `ound “${name}”${publisher ? ` by ${publisher}` : ''}`;
-  if (hasIcon) return `Icon pulled from the app${found && ` — f${found}`}.`;
-  if (!found) return "Couldn't pull an icon from this app.";
-  return `F${found} — brand art ${logoUrls?.length ? 'loading' : 'not available'}.`;
+  const brand = `“${name}”${publisher ? ` by ${publisher}` : ''}`;
+  if (hasIcon) return name ? `Icon pulled from the app — found ${brand}.` : 'Icon pulled from the app.';
+  if (!name) return "Couldn't pull an icon from this app.";
+  return `Found ${brand} — brand art ${logoUrls?.length ? 'loading' : 'not available'}.`;
 }
 
 async function fillFrom(path: string, isLate: () => boolean) {
@@ -148,9 +143,9 @@ async function detect() {
   }
 }
 
-/** The editor opens. */
-export function openAutoFill() {
-  forgetAutoFill();
+/** When the editor opens or closes, what is on its way is dropped. */
+export function resetAutoFill() {
+  asked += 1;
   say('');
 }
 

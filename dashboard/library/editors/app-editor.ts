@@ -11,8 +11,8 @@ import { toast } from '../../core/toast.ts';
 import { hideWindow, showWindow } from '../../core/windows.ts';
 import { home } from '../../home/api.ts';
 import { initialOf } from '../face.ts';
-import { appEdPending, appEdSetPending, openAppArt, startAppArt } from './app-art.ts';
-import { forgetAutoFill, openAutoFill, startAutoFill } from './app-autofill.ts';
+import { appEdPending, appEdSetPending, resetAppArt, startAppArt } from './app-art.ts';
+import { resetAutoFill, startAutoFill } from './app-autofill.ts';
 import { appIconData, setAppIcon, startAppIcon } from './app-icon.ts';
 import { field, textFields } from './fields.ts';
 
@@ -49,8 +49,8 @@ function open(app: AppEntry | null) {
   field('app-f-admin').checked = app?.admin === true;
   field('app-f-icon-file').value = '';
   setAppIcon({ data: app?.iconData, url: app?.iconUrl });
-  openAppArt(app);
-  openAutoFill();
+  resetAppArt(app);
+  resetAutoFill();
   say('');
   byId('app-f-delete').classList.toggle('hidden', !app);
   isOpen = true;
@@ -63,7 +63,8 @@ export const openAppEditor = (index: number) => open(APPS[index] ?? null);
 export function closeAppEditor() {
   if (!isOpen) return;
   isOpen = false;
-  forgetAutoFill();
+  resetAppArt(null);
+  resetAutoFill();
   hideWindow(byId('app-modal'));
   sndBack();
 }
@@ -109,8 +110,9 @@ function entryFromForm(): AppEntry {
 /** Replaces the edited app by what takes its place, if anything; the old list comes back when it cannot be stored. */
 function store(...entries: AppEntry[]): boolean {
   const before = [...APPS];
-  const at = edited ? APPS.indexOf(edited) : APPS.length;
-  APPS.splice(at, edited ? 1 : 0, ...entries);
+  const at = edited ? APPS.indexOf(edited) : -1;
+  if (at >= 0) APPS.splice(at, 1, ...entries);
+  else APPS.push(...entries);
   if (!saveApps()) {
     APPS.splice(0, APPS.length, ...before);
     say(NOT_STORED);
