@@ -57,6 +57,19 @@ function pageAnimations(): Animation[] {
   }
 }
 
+/** Whether the machine has no strength left for the background while something in front of it moves. */
+const isBusyInFront = () => document.body.classList.contains('front-moves');
+
+let resting: ReturnType<typeof setTimeout> | undefined;
+
+/** For motion that answers the user: on a slow machine the background waits until it is over. */
+export function moveInFront(ms: number) {
+  if (!isWeakMachine() && !perfTierInfo()?.software) return;
+  clearTimeout(resting);
+  document.body.classList.add('front-moves');
+  resting = setTimeout(() => document.body.classList.remove('front-moves'), ms);
+}
+
 export function createAmbientGate() {
   const held = new Set<Animation>();
   let stepCount = 0;
@@ -68,7 +81,7 @@ export function createAmbientGate() {
   let rateWindow: { from: number; steps: number } | null = null;
   let rate = 0;
 
-  const isStill = () => isFrozen || document.hidden || !bgMotionAllowed();
+  const isStill = () => isFrozen || document.hidden || isBusyInFront() || !bgMotionAllowed();
 
   function hold(animation: Animation) {
     if (held.has(animation) || (isStrongTier() && NATIVE_ANIM_NAMES.has(nameOf(animation)))) return;

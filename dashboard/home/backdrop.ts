@@ -1,6 +1,7 @@
 // The selected game's wide art behind Home. A picture is loaded and decoded out of sight first;
 // then two layers cross-fade. Only the newest request may paint.
 import { art } from '../art/api.ts';
+import { moveInFront } from '../core/ambient.ts';
 import { diagUrlHost, playbackDiag } from '../core/diag.ts';
 import { byId } from '../core/dom.ts';
 import type { LibraryGame } from '../core/model.ts';
@@ -10,6 +11,9 @@ import { state } from './state.ts';
 
 /** How long one picture may take to load or fail. */
 const PROBE_TIMEOUT_MS = 12_000;
+
+/** As the style sheet fades them. */
+const CROSSFADE_MS = 900;
 
 /** Counts the requests. One that is no longer the newest is dropped wherever it is. */
 let generation = 0;
@@ -48,6 +52,7 @@ function paintBackground(game: LibraryGame, url: string) {
   fillLayer(incoming, game, url);
   shown = { key: game.key, url };
   if (url) startDrift();
+  moveInFront(CROSSFADE_MS);
   for (const layer of layers) layer.classList.toggle('on', layer === incoming);
   playbackDiag('hub', `backdrop: ${game.title} hero ${url ? `from ${hostOf(url)}` : 'none (gradient)'}`);
 }

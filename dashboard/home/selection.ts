@@ -1,4 +1,5 @@
 // Selecting a game: the strip marks it, and everything on Home that speaks of a game follows.
+import { moveInFront } from '../core/ambient.ts';
 import { playbackDiag } from '../core/diag.ts';
 import { announce } from '../core/events.ts';
 import type { LibraryGame } from '../core/model.ts';
@@ -11,6 +12,9 @@ import { refreshFocus } from './focus-marks.ts';
 import { refreshHub } from './hub.ts';
 import { state } from './state.ts';
 
+/** How long the covers take to make room. */
+const SPRING_MS = 500;
+
 /** The game that Home last turned to. */
 let lastGameKey: string | null = null;
 
@@ -21,6 +25,7 @@ export function forgetSelection() {
 
 function turnTo(game: LibraryGame, withSound: boolean) {
   lastGameKey = game.key;
+  moveInFront(SPRING_MS);
   playbackDiag('hub', `selection: ${game.title} (key ${game.key})`);
   setBackground(game);
   refreshHub(game);

@@ -1,4 +1,5 @@
 // The user's own scrolling of the strip. A touch or a drag selects the game it comes to rest on; the wheel only looks.
+import { moveInFront } from '../core/ambient.ts';
 import { overlayOpen } from '../core/search.ts';
 import { sweepTilts } from '../core/tilt.ts';
 import { pad } from '../pad/api.ts';
@@ -19,6 +20,7 @@ import { state } from './state.ts';
 // ---- coming to rest
 
 const SETTLE_MS = 140;
+const AFTER_SCROLL_MS = 250;
 
 /** Where the eye rests: this part of the strip's width from its left edge. */
 const ANCHOR = 0.3;
@@ -50,6 +52,7 @@ function settle(generation: number) {
 
 function onScroll() {
   const view = viewport();
+  moveInFront(AFTER_SCROLL_MS);
   sweepTilts(view);
   updateStripFade();
   if (isGliding() || pad.ask.padScrolls(view) || isAppWrite(view.scrollLeft)) {
