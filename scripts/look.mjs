@@ -58,9 +58,10 @@ if (!steps.length) stop(HELP);
 setUp();
 const { build, testedApplication } = await import('./build.mjs');
 const { load } = await import('./load.mjs');
-const [{ openHub }, { libraryOf, madeUpLibrary }, { furnish }] = await Promise.all([
+const [{ openHub }, { libraryOf }, { madeUpLibrary }, { furnish }] = await Promise.all([
   load('tests/hub.ts'),
   load('tests/library.ts'),
+  load('platform/standin/library.ts'),
   load('platform/standin/pc/furnished.ts'),
   build(testedApplication),
   mkdir(out, { recursive: true }),

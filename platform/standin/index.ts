@@ -28,6 +28,8 @@ export interface StandInOptions {
   internet?: Internet;
   /** What stands after the program on the command line. */
   args?: readonly string[];
+  /** What an older version, whose page came from disk, has stored on this PC. */
+  oldStorage?: Record<string, unknown>;
   /** Shows no window even where there is a display. */
   unseen?: boolean;
   screen?: { width: number; height: number };
@@ -103,6 +105,7 @@ export function createStandIn(options: StandInOptions): StandIn {
   const windows = createWindows({
     pc,
     bridge,
+    oldStorage: options.oldStorage,
     fileUrl: path => pathToFileURL(join(appDir, path)).href,
     notePointer(at) {
       pointer = at;

@@ -16,6 +16,8 @@ export interface WindowParts {
   /** Where Chromium's page for this window is. */
   target: Promise<Target>;
   fileUrl(path: string): string;
+  /** What pages from disk find in their storage when it is new. */
+  oldStorage?: Record<string, unknown>;
   notePointer(at: Point): void;
   /** Settles once what the closed page has stored is on the disk. */
   storageWritten(): Promise<void>;
@@ -181,6 +183,14 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     }
   }
 
+  async function loadFile(path: string) {
+    if (parts.oldStorage) {
+      const source = `(${fillNewStorage})(${JSON.stringify(parts.oldStorage)})`;
+      await (await opened).send('Page.addScriptToEvaluateOnNewDocument', { source });
+    }
+    return load(parts.fileUrl(path));
+  }
+
   function toFront() {
     pc.desktop.toFront(place.handle);
     order(session => session.send('Page.bringToFront'));
@@ -189,7 +199,7 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   const window: StandInWindow = {
     api,
     loadUrl: load,
-    loadFile: path => load(parts.fileUrl(path)),
+    loadFile,
     minimize() {
       if (bounds && bounds.mode() !== 'minimized') modeBeforeMinimised = bounds.mode();
       bounds?.setMode('minimized');
@@ -251,3 +261,11 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   }
   return window;
 }
+
+/** Runs in the page, before its own scripts. */
+const fillNewStorage = `entries => {
+  if (location.protocol !== 'file:' || localStorage.length) return;
+  for (const [key, value] of Object.entries(entries)) {
+    localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value));
+  }
+}`;
