@@ -1,6 +1,6 @@
 // Runs the project's TypeScript from a script: bundles a module with all it needs and loads it.
 import { mkdir, rm } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { build as bundle } from 'esbuild';
 import { pageScripts } from './build.mjs';
@@ -21,7 +21,7 @@ export const inNode = {
 
 export async function load(file) {
   const folder = join(root, '.cache/run');
-  const out = join(folder, `${basename(file, '.ts')}-${process.pid}.mjs`);
+  const out = join(folder, `${file.replaceAll('/', '-')}-${process.pid}.mjs`);
   await mkdir(folder, { recursive: true });
   await bundle({ ...inNode, entryPoints: [file], outfile: out });
   try {
