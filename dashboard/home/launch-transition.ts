@@ -1,5 +1,6 @@
 // While a game starts, the hub steps back behind gold that gathers into the logo, until the game has arrived.
 // The host watches the screen and says when; Escape and the page's own clock end it too.
+import { moveInFront } from '../core/ambient.ts';
 import { desktop, desktopCall } from '../core/desktop.ts';
 import { byId } from '../core/dom.ts';
 import type { LibraryGame } from '../core/model.ts';
@@ -28,6 +29,8 @@ interface Transition {
 const LAUNCH_MIN_RUN_MS = 1500;
 const QUICK_RUN_MS = 450;
 const FADE_MS = 560;
+/** Nobody waits longer; on a slow machine the background rests until then. */
+const LONGEST_WAIT_MS = 60_000;
 /** Longer than the host's own limit: its watch sees more and goes first. */
 const AWAY_MS = 6000;
 
@@ -51,6 +54,7 @@ function begin(game: LibraryGame, formed: boolean) {
   // Once it stands there without its blur, the blur can ease in.
   overlay().getBoundingClientRect();
   overlay().classList.add('shown');
+  moveInFront(LONGEST_WAIT_MS);
   loFx.start(formed);
   launchAnim = { done: false, startedAt: performance.now() };
   desktopCall('launchOverlayOpen')?.catch(() => {});
@@ -88,6 +92,7 @@ export function endLaunchTransition(reason?: 'focus' | 'esc') {
   ending.done = true;
   desktopCall('launchOverlayClose')?.catch(() => {});
   loFx.out();
+  moveInFront(FADE_MS);
   overlay().classList.remove('shown');
   setTimeout(() => {
     // The next launch may have taken the overlay over.

@@ -1,15 +1,17 @@
-// How evenly Home moves: frame times while one selects through sixty pinned games and while the row glides,
-// on both performance tiers, beside an empty page in the same browser.
+// How evenly Home moves: frame times while one selects through sixty pinned games, while the row glides and while a
+// game starts, on both performance tiers, beside an empty page in the same browser.
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 import { SERVICES } from '../../bridge/services.ts';
 import { GAMES } from '../../platform/standin/catalog.ts';
+import { programFile } from '../../platform/standin/pc/programs.ts';
 import { openHub } from '../../tests/hub.ts';
 
 const PINS = 60;
 const STEPS = 30;
 const STEP_MS = 130;
 const SETTLE_MS = 3000;
+const SLOW_GAME = 'C:\\Slow.exe';
 
 /** Games with the made-up ones' pictures, in turn, all pinned. */
 function pinned(count: number): Record<string, unknown> {
@@ -21,6 +23,7 @@ function pinned(count: number): Record<string, unknown> {
     coverUrl: pictureOf(index, 'library_600x900.jpg'),
     heroUrl: pictureOf(index, 'library_hero.jpg'),
     logoUrl: pictureOf(index, 'logo.png'),
+    exe: SLOW_GAME,
   }));
   return {
     'zolvarin-setup-done-v1': '1',
@@ -60,10 +63,17 @@ async function glide(page: Page) {
   }
 }
 
+/** The gold flies in, stands as the logo, and the game is still loading. */
+async function launch(page: Page) {
+  await page.click('#play-btn');
+  await sleep(5000);
+}
+
 async function withHome<Result>(count: number, tier: string, measure: (page: Page) => Promise<Result>) {
   const hub = await openHub({
     storage: { ...pinned(count), 'zolvarin-perf-tier': tier },
     screen: { width: 1920, height: 1080 },
+    prepare: ({ pc }) => pc.blockingFiles.write(SLOW_GAME, programFile({ loadingMs: 60_000 })),
   });
   try {
     await sleep(SETTLE_MS);
@@ -98,6 +108,7 @@ export async function report(): Promise<[string, string][]> {
         await frameTime(page, () => selectThrough(page)),
       );
       add(`frame time on a ${tier} machine: gliding along them`, await frameTime(page, () => glide(page)));
+      add(`frame time on a ${tier} machine: starting one of them`, await frameTime(page, () => launch(page)));
       await page.goto('about:blank');
       add('frame time of an empty page in the same browser', await frameTime(page, () => sleep(SETTLE_MS)));
     });
