@@ -7,8 +7,10 @@ import { news } from '../news/api.ts';
 import { settingsPanel } from '../settings/api.ts';
 import { shop } from '../shop/api.ts';
 import { steam } from '../steam/api.ts';
+import { byId } from './dom.ts';
 import { closeOverlay, overlayOpen } from './search.ts';
 import { currentView, showView } from './views.ts';
+import { hideWindow } from './windows.ts';
 
 interface Layer {
   isOpen(): boolean | undefined;
@@ -40,7 +42,7 @@ const LAYERS: Layer[] = [
   asWindow('news-modal', () => news.ask.closeNewsDetail()),
   asWindow('notes-modal', () => settingsPanel.ask.closeNotesModal()),
   asWindow('steam-login-modal', () => steam.ask.cancelSteamLogin()),
-  asWindow('dice-modal', () => document.getElementById('dice-modal')?.classList.remove('open')),
+  asWindow('dice-modal', () => hideWindow(byId('dice-modal'))),
   asWindow('friends-modal', () => steam.ask.closeFriends()),
   overWizard(appEditor),
   overWizard(addGame),

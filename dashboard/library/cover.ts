@@ -3,15 +3,13 @@ import { art } from '../art/api.ts';
 import { type CoverFrame, paintCover } from '../core/cover.ts';
 import { el } from '../core/dom.ts';
 import type { LibraryGame } from '../core/model.ts';
-
-/** What stands for a game without a picture; "?" for a blank title. */
-export const initialOf = ({ title }: LibraryGame) => [...title.trim()][0]?.toUpperCase() ?? '?';
+import { initialOf } from './face.ts';
 
 const libGradientEl = (game: LibraryGame) =>
   el(
     'span',
     { className: 'tile-art gold-art' },
-    el('i', {}, initialOf(game)),
+    el('i', {}, initialOf(game.title, '?')),
     el('small', {}, game.kicker ?? ''),
     el('b', {}, game.title),
   );

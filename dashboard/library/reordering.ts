@@ -57,13 +57,15 @@ export function letReorder(place: HTMLElement, { items, keyOf, move }: Row) {
     // The picture under the pointer is taken after this; it should not be the dimmed one.
     requestAnimationFrame(() => draggedKey === key && item.classList.add('dragging'));
   });
-  place.addEventListener('dragover', event => {
+  const markTarget = (event: DragEvent) => {
     clearMarks(...MARKS);
     const target = dropTarget(event);
     if (!target) return;
     event.preventDefault();
     target.item.classList.add(`drag-over-${target.side}`);
-  });
+  };
+  place.addEventListener('dragenter', markTarget);
+  place.addEventListener('dragover', markTarget);
   place.addEventListener('dragleave', event => {
     if (!place.contains(event.relatedTarget as Node | null)) clearMarks(...MARKS);
   });

@@ -7,8 +7,9 @@ import { reducedMotion } from '../../core/motion.ts';
 import { dismissOnScrim } from '../../core/scrim.ts';
 import { ensureAudio, sndFocus } from '../../core/sounds.ts';
 import { effHours, effPlatform, fmtHours, platformName } from '../../core/values.ts';
+import { hideWindow, showWindow } from '../../core/windows.ts';
 import { home } from '../../home/api.ts';
-import { initialOf } from '../cover.ts';
+import { initialOf } from '../face.ts';
 
 /** The dice come to rest after 1.05 s, or at once where little may move. */
 const ROLL_MS = 1080;
@@ -33,7 +34,7 @@ function paintCover(game: LibraryGame) {
   const [picture, standIn] = [byId<HTMLImageElement>('dice-cover'), byId('dice-cover-grad')];
   const addresses = [...(art.ask.iconCandidates(game) ?? [])];
   standIn.className = `dice-cover-grad bg-grad ${game.grad || 'grad-epic'}`;
-  standIn.textContent = initialOf(game);
+  standIn.textContent = initialOf(game.title, '?');
 
   const tryNext = () => {
     const [url] = addresses;
@@ -56,27 +57,33 @@ function showRoll(isRolling: boolean) {
 }
 
 function roll() {
+  // Who rolls again by keyboard may want to once more.
+  const next = document.activeElement === byId('dice-again') ? byId('dice-again') : byId('dice-play');
+  const reveal = () => {
+    showRoll(false);
+    if (diceModal().contains(document.activeElement)) next.focus({ preventScroll: true });
+  };
   showRoll(false);
   // Only a layout without the dice lets them fall anew.
   void panel().offsetWidth;
   showRoll(true);
   clearTimeout(diceRollTimer);
-  diceRollTimer = setTimeout(() => showRoll(false), diceSettleFast() ? FAST_ROLL_MS : ROLL_MS);
+  diceRollTimer = setTimeout(reveal, diceSettleFast() ? FAST_ROLL_MS : ROLL_MS);
 }
 
 export function rollDice() {
   const game = draw();
   if (!game) return;
   diceGame = game;
-  diceModal().classList.add('open');
   roll();
+  showWindow(diceModal());
   byId('dice-title').textContent = game.title;
   const facts = [fmtHours(effHours(game)), platformName(effPlatform(game))];
   byId('dice-meta').textContent = facts.filter(Boolean).join('  •  ');
   paintCover(game);
 }
 
-const closeDice = () => diceModal().classList.remove('open');
+const closeDice = () => hideWindow(diceModal());
 
 function playPick() {
   ensureAudio();
