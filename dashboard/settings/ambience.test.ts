@@ -55,7 +55,7 @@ test('a saved look stands before the first picture, an unknown theme falls back 
 
 test('the aurora’s lights are painted once, five times three layers, and gold lies over them', async () => {
   const { page, errors, close } = await openPage({ reducedMotion: true });
-  await page.waitForFunction(() => document.querySelectorAll('#aurora .orb > canvas').length === 15);
+  await page.waitForFunction(() => document.querySelectorAll('#aurora .orb > img').length === 15);
   const gold = await page.$eval('#goldflakes', canvas => {
     const { width, height } = canvas as HTMLCanvasElement;
     const pixels = (canvas as HTMLCanvasElement).getContext('2d')?.getImageData(0, 0, width, height).data ?? [];

@@ -1,6 +1,7 @@
 // The five soft lights behind everything.
 // Blurring them live and turning their hue in every frame would cost more than all the rest of the page.
 // So each light is painted once, with two copies of shifted colour, and the style sheet only moves and fades them.
+import { el } from '../core/dom.ts';
 import { isWeakMachine } from '../core/tier.ts';
 
 const ORBS = 5;
@@ -109,6 +110,16 @@ function createPicture(side: number, options?: CanvasRenderingContext2DSettings)
   return { canvas, context };
 }
 
+/** A canvas hands its pixels over with every frame of the page; a picture does it once. */
+async function keep(canvas: HTMLCanvasElement, className: string) {
+  const file = await new Promise<Blob | null>(done => canvas.toBlob(done, 'image/webp', 0.92));
+  if (!file) throw new Error('no picture');
+  const picture = el('img', { className, alt: '', src: URL.createObjectURL(file) });
+  await picture.decode();
+  URL.revokeObjectURL(picture.src);
+  return picture;
+}
+
 async function paintLayers(orb: Orb, shifts: readonly [number, number], blurFactor: number) {
   const { scale, most } = isWeakMachine() ? RASTER.weak : RASTER.strong;
   const side = Math.max(48, Math.min(Math.round(OVERHANG * orb.width * scale), most));
@@ -116,13 +127,13 @@ async function paintLayers(orb: Orb, shifts: readonly [number, number], blurFact
   context.fillStyle = gradientOf(context, orb, side, blurFactor);
   context.fillRect(0, 0, side, side);
   await addGrain(context, side);
-  return [0, ...shifts].map((degrees, index) => {
+  const layers = [0, ...shifts].map(async (degrees, index) => {
     const layer = createPicture(side);
-    layer.canvas.className = ['base', 'hue1', 'hue2'][index] as string;
     if (degrees) layer.context.filter = `hue-rotate(${degrees}deg)`;
     layer.context.drawImage(light, 0, 0);
-    return layer.canvas;
+    return keep(layer.canvas, ['base', 'hue1', 'hue2'][index] as string);
   });
+  return Promise.all(layers);
 }
 
 /** Runs the job after a pause, once for all that ask for it meanwhile. */
