@@ -2,10 +2,11 @@
 // its own drives, with its own `reg.exe`. What a test leaves behind is removed after it.
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join, win32 } from 'node:path';
-import { createCommands, resultOf } from '../platform/node/commands.ts';
+import { resultOf } from '../platform/node/commands.ts';
 import { createBlockingFiles } from '../platform/node/files.ts';
 import type { BlockingFiles, Commands } from '../platform/platform.ts';
 import type { Answer, Script } from '../platform/standin/pc/index.ts';
+import { createWindowsCommands } from '../platform/windows/commands.ts';
 
 const HOME = 'C:\\Users\\Player';
 const HIVES: Record<string, string> = { HKLM: 'HKEY_LOCAL_MACHINE', HKCU: 'HKEY_CURRENT_USER' };
@@ -17,7 +18,7 @@ const regData = (data: string | number) =>
   typeof data === 'number' ? `dword:${data.toString(16).padStart(8, '0')}` : regText(data);
 
 export function freshPc(test: { after(done: () => void): void }, { drives = { C: 'Windows', D: '' } } = {}) {
-  const real = createCommands();
+  const real = createWindowsCommands();
   const files = createBlockingFiles();
   const made: string[] = [];
   const denied: string[] = [];

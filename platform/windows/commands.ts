@@ -5,12 +5,21 @@ import type { Commands } from '../platform.ts';
 
 const CODE_PAGE_KEY = 'HKLM\\SYSTEM\\CurrentControlSet\\Control\\Nls\\CodePage';
 
-/** PowerShell alone can be asked for UTF-8. */
-function inUtf8(program: string, args: readonly string[]): readonly string[] {
+const UTF8_OUTPUT = '[Console]::OutputEncoding = New-Object Text.UTF8Encoding $false;';
+
+/** Nothing that `cmd` would read in its own way. */
+const isPlain = (word: string) => /^[\w .\\/{}-]+$/.test(word);
+
+/** The same call, made to print in UTF-8 where the program can be brought to it. */
+function inUtf8(program: string, args: readonly string[]): [program: string, args: readonly string[]] {
   const script = args.indexOf('-Command') + 1;
-  if (!/powershell(\.exe)?$/i.test(program) || !script) return args;
-  const setting = '[Console]::OutputEncoding = New-Object Text.UTF8Encoding $false;';
-  return args.with(script, `${setting} ${args[script] ?? ''}`);
+  if (/powershell(\.exe)?$/i.test(program) && script)
+    return [program, args.with(script, `${UTF8_OUTPUT} ${args[script] ?? ''}`)];
+  // `reg` drops the letters that its console's code page lacks: "Six®" comes out as "Sixr", a Cyrillic
+  // folder as question marks. So it reads in a console that was set to UTF-8 before.
+  if (/^reg(\.exe)?$/i.test(program) && args[0] === 'query' && args.every(isPlain))
+    return ['cmd.exe', ['/d', '/c', 'chcp', '65001', '>nul', '&', program, ...args]];
+  return [program, args];
 }
 
 export function createWindowsCommands(): Commands {
@@ -31,8 +40,8 @@ export function createWindowsCommands(): Commands {
   const commands = createCommands({ decode });
   return {
     ...commands,
-    run: (program, args, options) => commands.run(program, inUtf8(program, args), options),
-    runBlocking: (program, args, options) => commands.runBlocking(program, inUtf8(program, args), options),
-    keepRunning: (program, args, handlers) => commands.keepRunning(program, inUtf8(program, args), handlers),
+    run: (program, args, options) => commands.run(...inUtf8(program, args), options),
+    runBlocking: (program, args, options) => commands.runBlocking(...inUtf8(program, args), options),
+    keepRunning: (program, args, handlers) => commands.keepRunning(...inUtf8(program, args), handlers),
   };
 }

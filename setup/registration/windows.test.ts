@@ -6,37 +6,42 @@ import { createWindowsAdapter } from './windows.ts';
 
 const UNINSTALL = 'Software\\Microsoft\\Windows\\CurrentVersion\\Uninstall';
 
-/** Answers as `reg query <key> /v <name>` does. */
-function registry(values: Record<string, string>) {
+/** Answers as `reg query <key>` does. */
+function registry(keys: Record<string, Record<string, string>>) {
   const asked: string[] = [];
-  const runBlocking = (_program: string, [, key, , name]: readonly string[]) => {
-    asked.push(`${key} ${name}`);
-    const value = values[`${key}\\${name}`];
-    const ok = value !== undefined;
-    return { ok, stdout: ok ? `\r\n${key}\r\n    ${name}    REG_SZ    ${value}\r\n\r\n` : '', stderr: '', error: '' };
+  const runBlocking = (_program: string, [, key = '']: readonly string[]) => {
+    asked.push(key);
+    const rows = Object.entries(keys[key] ?? {}).map(([name, data]) => `    ${name}    REG_SZ    ${data}\r\n`);
+    const stdout = `\r\n${key}\r\n${rows.join('')}\r\n${key}\\Below\r\n`;
+    return key in keys ? { ok: true, stdout } : { ok: false, stdout: '' };
   };
   return { adapter: createWindowsAdapter({ runBlocking } as unknown as Commands), asked };
 }
 
 test('an installed copy is known from its own key alone', () => {
   const { adapter, asked } = registry({
-    'HKCU\\Software\\Zolvarin\\InstallDir': 'D:\\My Games\\Zolvarin',
-    'HKCU\\Software\\Zolvarin\\Layout': 'versioned',
-    'HKCU\\Software\\Zolvarin\\StubDeferred': '0',
+    'HKCU\\Software\\Zolvarin': {
+      InstallDir: 'D:\\My Games\\Zolvarin',
+      Layout: 'versioned',
+      CurrentVersion: '',
+      StubDeferred: '0',
+    },
   });
   assert.deepEqual(adapter.readRecordSync(), {
     installDir: 'D:\\My Games\\Zolvarin',
     layout: 'versioned',
     stubDeferred: false,
   });
-  assert.equal(asked.length, 5);
+  assert.deepEqual(asked, ['HKCU\\Software\\Zolvarin'], 'each run delays the start');
 });
 
 test('without it, what older installers wrote names the folder, each one once', () => {
   const { adapter } = registry({
-    'HKLM\\Software\\Zolvarin\\InstallDir': 'C:\\A',
-    [`HKCU\\${UNINSTALL}\\com.dunmarrow.brisvalegamehub\\UninstallString`]: '"C:\\B\\Uninstall Zolvarin.exe" /S',
-    [`HKCU\\${UNINSTALL}\\com.dunmarrow.brisvalegamehub\\DisplayIcon`]: 'C:\\B\\Zolvarin.exe,0',
+    'HKLM\\Software\\Zolvarin': { InstallDir: 'C:\\A' },
+    [`HKCU\\${UNINSTALL}\\com.dunmarrow.brisvalegamehub`]: {
+      UninstallString: '"C:\\B\\Uninstall Zolvarin.exe" /S',
+      DisplayIcon: 'C:\\B\\Zolvarin.exe,0',
+    },
   });
   assert.deepEqual(adapter.readInstallCandidatesSync(), ['C:\\A', 'C:\\B']);
   assert.deepEqual(adapter.readRecordSync(), { installDir: 'C:\\A' });

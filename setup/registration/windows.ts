@@ -12,32 +12,35 @@ const HIVES = ['HKCU', 'HKLM'];
 const escapeRegExp = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
 export function createWindowsAdapter(commands: Commands): SetupAdapter {
-  /** "" for a missing key, a missing value and an empty one alike. */
-  function querySync(key: string, name: string) {
-    const { ok, stdout } = commands.runBlocking('reg', ['query', key, '/v', name]);
-    const value = stdout.match(new RegExp(`${escapeRegExp(name)}[ \\t]+REG_\\w+[ \\t]+(.*)`))?.[1];
-    return ok && value ? value.trim() : '';
+  /** One run for all values of a key. "" for a missing key, a missing value and an empty one alike. */
+  function readKeySync(key: string): (name: string) => string {
+    const { ok, stdout } = commands.runBlocking('reg', ['query', key]);
+    const rows = ok ? stdout : '';
+    return name =>
+      new RegExp(`^[ \\t]+${escapeRegExp(name)}[ \\t]+REG_\\w+[ \\t]+(.*)`, 'm').exec(rows)?.[1]?.trim() ?? '';
   }
 
   function readInstallCandidatesSync() {
-    const uninstallFolders = (hive: string) =>
-      UNINSTALL_KEY_NAMES.flatMap(name => {
-        const key = `${hive}\\${UNINSTALL_PATH}\\${name}`;
+    function uninstallFolders(hive: string) {
+      return UNINSTALL_KEY_NAMES.flatMap(name => {
+        const value = readKeySync(`${hive}\\${UNINSTALL_PATH}\\${name}`);
         return [
-          querySync(key, 'InstallLocation'),
-          dirFromPathValue(querySync(key, 'UninstallString')),
-          dirFromPathValue(querySync(key, 'DisplayIcon')),
+          value('InstallLocation'),
+          dirFromPathValue(value('UninstallString')),
+          dirFromPathValue(value('DisplayIcon')),
         ];
       });
+    }
     return distinctFolders([
-      ...HIVES.map(hive => querySync(`${hive}\\Software\\${APP_NAME}`, 'InstallDir')),
-      ...HIVES.map(hive => querySync(`${hive}\\Software\\${NSIS_GUID}`, 'InstallLocation')),
+      ...HIVES.map(hive => readKeySync(`${hive}\\Software\\${APP_NAME}`)('InstallDir')),
+      ...HIVES.map(hive => readKeySync(`${hive}\\Software\\${NSIS_GUID}`)('InstallLocation')),
       ...HIVES.flatMap(uninstallFolders),
     ]);
   }
 
   function readRecordSync(): InstallRecord | null {
-    const installDir = querySync(OWN_KEY, 'InstallDir');
+    const value = readKeySync(OWN_KEY);
+    const installDir = value('InstallDir');
     if (!installDir) {
       const [candidate] = readInstallCandidatesSync();
       return candidate ? { installDir: candidate } : null;
@@ -47,7 +50,7 @@ export function createWindowsAdapter(commands: Commands): SetupAdapter {
       'CurrentVersion',
       'VersionDir',
       'StubDeferred',
-    ].map(name => querySync(OWN_KEY, name));
+    ].map(value);
     return {
       installDir,
       ...(layout && { layout }),
