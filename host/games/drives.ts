@@ -1,4 +1,5 @@
 // The machine's own drives: fixed and removable ones, no network shares or discs.
+import { powerShellArgs } from '../../platform/powershell.ts';
 import type { Machine } from './machine.ts';
 
 export interface Drive {
@@ -36,8 +37,7 @@ export async function listDrives({ os, commands }: Machine): Promise<DriveList> 
   if (drives.length > 0) return { ok: true, drives };
 
   // Newer Windows comes without wmic.
-  const args = ['-NoProfile', '-NonInteractive', '-Command', FROM_POWERSHELL];
-  const slow = await commands.run('powershell.exe', args, { timeoutMs: 20_000, maxBytes });
+  const slow = await commands.run('powershell.exe', powerShellArgs(FROM_POWERSHELL), { timeoutMs: 20_000, maxBytes });
   const found = slow.ok ? parsePsDriveList(slow.stdout) : [];
   return found.length > 0 ? { ok: true, drives: found } : { ok: false, error: 'Could not list drives.' };
 }

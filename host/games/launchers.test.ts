@@ -9,7 +9,7 @@ const UNINSTALL = 'SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall';
 test('a launcher is where the registry says, else at its usual place', async t => {
   const pc = freshPc(t);
   const registered: [hive: string, name: string, folder: string][] = [
-    ['HKLM', 'Steam', 'D:\\Steam'],
+    ['HKLM', 'Steam', '"D:\\Steam"'],
     ['HKLM', 'GOG Galaxy', 'D:\\Galaxy'],
     ['HKLM', 'Twitch Studio', 'D:\\Twitch'],
     ['HKLM', 'EA app', ''],

@@ -2,9 +2,10 @@
 import type { LauncherRecord } from '../../bridge/games.ts';
 import { flatName } from '../../bridge/names.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
+import { powerShellArgs } from '../../platform/powershell.ts';
 import { findAppExe } from './executables.ts';
 import { folderAt, type Machine } from './machine.ts';
-import { readSubkeys, UNINSTALL_KEYS } from './registry.ts';
+import { installLocation, readSubkeys, UNINSTALL_KEYS } from './registry.ts';
 
 export interface LauncherDefinition {
   id: string;
@@ -162,8 +163,8 @@ export const LAUNCHERS: readonly LauncherDefinition[] = [
 async function isXboxAppInstalled({ os, commands }: Machine): Promise<boolean> {
   if (os !== 'windows') return false;
   const query = 'Get-AppxPackage -Name Microsoft.GamingApp | Select-Object -ExpandProperty PackageFamilyName';
-  const args = ['-NoProfile', '-NonInteractive', '-Command', query];
-  const { ok, stdout } = await commands.run('powershell.exe', args, { timeoutMs: 15_000, maxBytes: 256 * 1024 });
+  const limits = { timeoutMs: 15_000, maxBytes: 256 * 1024 };
+  const { ok, stdout } = await commands.run('powershell.exe', powerShellArgs(query), limits);
   return ok && stdout.trim() !== '';
 }
 
@@ -171,9 +172,9 @@ async function isXboxAppInstalled({ os, commands }: Machine): Promise<boolean> {
 async function readInstallLocations(machine: Machine): Promise<Map<string, string>> {
   const locations = new Map<string, string>();
   for (const key of UNINSTALL_KEYS) {
-    for (const { values } of await readSubkeys(machine, key)) {
-      const name = flatName(values.get('DisplayName') ?? '');
-      if (name) locations.set(name, values.get('InstallLocation')?.trim() ?? '');
+    for (const entry of await readSubkeys(machine, key)) {
+      const name = flatName(entry.values.get('DisplayName') ?? '');
+      if (name) locations.set(name, installLocation(entry));
     }
   }
   return locations;

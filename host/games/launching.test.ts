@@ -65,6 +65,8 @@ test('as administrator: nothing in a path or argument becomes a command of its o
     / -FilePath 'C:\\Sam’’s; “Müller” %TEMP% \$\(calc\)\\it''s\.exe' -ArgumentList 'x'';calc','\$env:A' -Verb RunAs }/,
   );
   assert.deepEqual(running(), ["it's.exe"]);
+  pc.blockingFiles.makeDir('D:\\Saves [old]');
+  assert.deepEqual(await launchApp({ exe: TIDE, cwd: 'D:\\Saves [old]', admin: true }), DONE);
 
   pc.elevation.allowed = false;
   const error = 'This command cannot be run due to the error: The operation was canceled by the user.';

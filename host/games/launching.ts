@@ -34,7 +34,8 @@ function elevatedStart({ exe, args, cwd }: AppStart) {
   const start = [
     `Start-Process -FilePath ${quote(exe)}`,
     args.length ? `-ArgumentList ${args.map(quote).join(',')}` : '',
-    cwd ? `-WorkingDirectory ${quote(cwd)}` : '',
+    // Here brackets would stand for other folders.
+    cwd ? `-WorkingDirectory ${quote(cwd.replace(/[[\]]/g, '`$&'))}` : '',
     '-Verb RunAs',
   ];
   return `$ErrorActionPreference = 'Stop'

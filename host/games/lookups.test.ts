@@ -44,7 +44,10 @@ test('the package table is read by its columns', () => {
     'Foo  Foo.Foo',
     '2 upgrades available.',
   ].join('\n');
-  assert.deepEqual(wingetRows(table), [{ name: 'Foo Player', id: 'Foo.Player' }]);
+  const rows = [{ name: 'Foo Player', id: 'Foo.Player' }];
+  assert.deepEqual(wingetRows(table), rows);
+  assert.deepEqual(wingetRows(table.replace(/.*\rName {10}Id/, 'Nom           ID')), rows, 'on French Windows');
+  assert.deepEqual(wingetRows('Name  Id  Version\n Foo Player  Foo.Player  1.0'), rows, 'without a rule');
 });
 
 test('a brand comes from the package that is named so', async t => {

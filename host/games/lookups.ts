@@ -11,12 +11,15 @@ interface CatalogRow {
   id: string;
 }
 
-/** The rows of winget's search table, whose columns stand at least two blanks apart. */
+/**
+ * The rows of winget's search table, whose columns stand at least two blanks apart.
+ * The words above its rule are in Windows' own language.
+ */
 export const wingetRows = (output: string): CatalogRow[] =>
-  output
+  (output.split(/^-{3,}\s*$/m).at(-1) ?? '')
     .split(/\r?\n/)
     .filter(line => !/no package/i.test(line))
-    .map(line => line.split(/\s{2,}/).filter(Boolean))
+    .map(line => line.trim().split(/\s{2,}/))
     .filter(([name = '', , third]) => third !== undefined && !/^(name|-+)$/i.test(name))
     .map(([name = '', id = '']) => ({ name, id }));
 

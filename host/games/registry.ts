@@ -42,6 +42,10 @@ export function parseRegOutput(listing: string): RegKeyEntry[] {
 
 const fullKey = (key: string) => key.replace(/^[^\\]+/, hive => HIVES[hive.toUpperCase()] ?? hive).toLowerCase();
 
+/** Where an installed program lies, "" when it does not say. Many installers write the folder in quotes. */
+export const installLocation = ({ values }: RegKeyEntry) =>
+  (values.get('InstallLocation') ?? '').replace(/^\s*"(.*)"\s*$/, '$1').trim();
+
 /** Everything below a key. `reg` lists the key itself only when it has values of its own. */
 export async function readSubkeys(machine: Machine, key: string): Promise<RegKeyEntry[]> {
   const asked = fullKey(key);

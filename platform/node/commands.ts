@@ -28,7 +28,7 @@ const firstLine = (text: string) =>
 export function startFailure(program: string, error: NodeJS.ErrnoException, cwd?: string): Error {
   const reasons: Record<string, string> = {
     ENOENT: cwd && !existsSync(cwd) ? `The folder ${cwd} does not exist.` : `${program} was not found.`,
-    EACCES: `The system refused to start ${program}.`,
+    EACCES: `The system refused to start ${program}. It may need administrator rights.`,
     EPERM: `The system refused to start ${program}.`,
   };
   const message = reasons[error.code ?? ''] ?? `${program} could not be started (${error.code ?? error.message}).`;

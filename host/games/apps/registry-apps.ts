@@ -4,16 +4,16 @@ import { nameIdentity } from '../../../bridge/names.ts';
 import type { RegistryAppDiagnostics } from '../../../bridge/scans.ts';
 import { findAppExe } from '../executables.ts';
 import { folderAt, type Machine } from '../machine.ts';
-import { type RegKeyEntry, readSubkeys, UNINSTALL_KEYS } from '../registry.ts';
+import { installLocation, type RegKeyEntry, readSubkeys, UNINSTALL_KEYS } from '../registry.ts';
 import { isGenericUtilityApp, isRegistryNonApp } from './filters.ts';
 import { leaveOut } from './left-out.ts';
 
 export function appFromRegEntry(
   machine: Machine,
-  { key, values }: RegKeyEntry,
+  entry: RegKeyEntry,
   diagnostics: RegistryAppDiagnostics,
 ): AppRecord | null {
-  const value = (name: string) => values.get(name)?.trim() ?? '';
+  const value = (name: string) => entry.values.get(name)?.trim() ?? '';
   const drop = (reason: keyof RegistryAppDiagnostics['filtered'], name = '') => {
     leaveOut(diagnostics, reason, name);
     return null;
@@ -22,7 +22,7 @@ export function appFromRegEntry(
   const writtenName = value('DisplayName');
   if (['1', '0x1'].includes(value('SystemComponent').toLowerCase())) return drop('systemComponent', writtenName);
   if (!writtenName) return drop('noName');
-  const installDir = value('InstallLocation');
+  const installDir = installLocation(entry);
   if (!installDir) return drop('noDir', writtenName);
   const name = writtenName.replace(/(?<!\s)\s+\((?:64|32)-bit\)$/i, '').trim();
   if (isGenericUtilityApp(name)) return drop('generic', name);
@@ -30,7 +30,7 @@ export function appFromRegEntry(
   const exe = findAppExe(folderAt(machine, installDir), name);
   if (!exe) return drop('noExe', name);
 
-  const steamAppid = /steam app (\d+)/i.exec(key)?.[1];
+  const steamAppid = /steam app (\d+)/i.exec(entry.key)?.[1];
   const app: AppRecord = { name, installDir, exe, source: 'registry-uninstall' };
   return steamAppid ? { ...app, steamAppid: Number(steamAppid) } : app;
 }

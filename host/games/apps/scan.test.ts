@@ -18,7 +18,7 @@ const shortcuts = (pc: Pc, targets: Record<string, string>) =>
 test('the uninstall list gives its applications and says why the rest is left out', async t => {
   const pc = freshPc(t);
   const entries: [key: string, values: Record<string, string | number>][] = [
-    ['01', { DisplayName: ' Foo (64-bit) ', InstallLocation: ' C:\\Apps\\Foo ' }],
+    ['01', { DisplayName: ' Foo (64-bit) ', InstallLocation: ' "C:\\Apps\\Foo" ' }],
     ['02', { DisplayName: 'Hidden', SystemComponent: 1, InstallLocation: 'C:\\Apps\\Foo' }],
     ['03', { DisplayName: 'Foo(64-bit)', SystemComponent: 0, InstallLocation: 'C:\\Apps\\Foo' }],
     ['04', { InstallLocation: 'C:\\Apps\\Foo' }],

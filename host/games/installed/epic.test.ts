@@ -23,6 +23,7 @@ test('a manifest is a game unless it is the launcher, an add-on or an engine par
     [{ AppName: 'EpicGamesLauncher' }, false],
     [{ DisplayName: '' }, false],
     [{ InstallLocation: undefined }, false],
+    [{ DisplayName: { toString: 1, valueOf: 1 } }, false],
   ];
   cases.forEach(([change, isGame], index) => {
     const file = `${FOLDER}\\one.item`;

@@ -13,7 +13,7 @@ interface EpicManifest {
   TechnicalType?: unknown;
 }
 
-const textOf = (value: unknown) => String(value ?? '');
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 const textsOf = (value: unknown) => (Array.isArray(value) ? value.map(textOf) : []);
 
 const isLauncherItself = ({ DisplayName, AppName }: EpicManifest) =>

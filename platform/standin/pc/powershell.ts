@@ -58,8 +58,10 @@ function startProcess({ processes, elevation }: PcParts, script: string): Answer
   });
   if (/RunAs/i.test(script) && !elevation.allowed) return refused('The operation was canceled by the user.');
   const [program = ''] = quotedAfter(script, '-FilePath');
-  const [cwd] = quotedAfter(script, '-WorkingDirectory');
+  const [pattern] = quotedAfter(script, '-WorkingDirectory');
+  if (/(?<!`)\[/.test(pattern ?? '')) return refused('The wildcard path did not resolve to a file.');
   try {
+    const cwd = pattern?.replace(/`([[\]])/g, '$1');
     processes.start(program, { args: quotedAfter(script, '-ArgumentList'), cwd });
     return NOTHING;
   } catch {
