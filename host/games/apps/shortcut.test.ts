@@ -51,3 +51,13 @@ test('a shortcut names its target', () => {
   };
   for (const [name, [bytes, target]] of Object.entries(cases)) assert.equal(parseLnkTarget(bytes), target, name);
 });
+
+test('of the readings of a path in some code page, the one that exists is meant', () => {
+  const bytes = link(HAS_LINK_INFO, linkInfo('D:\\\xc8\xe3\xf0\xfb\\Foo.exe'));
+  for (const path of ['D:\\Игры\\Foo.exe', 'D:\\Èãðû\\Foo.exe'])
+    assert.equal(
+      parseLnkTarget(bytes, candidate => candidate === path),
+      path,
+    );
+  assert.equal(parseLnkTarget(bytes), 'D:\\Èãðû\\Foo.exe');
+});

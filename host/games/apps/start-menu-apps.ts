@@ -28,7 +28,7 @@ export function scanStartMenuApps(machine: Machine): { apps: AppRecord[]; diagno
   const apps = new Map<string, AppRecord>();
 
   function examine(file: string): void {
-    const target = parseLnkTarget(readBytes(machine, file) ?? new Uint8Array()).trim();
+    const target = parseLnkTarget(readBytes(machine, file) ?? new Uint8Array(), machine.blockingFiles.exists).trim();
     const fileName = winBase(file).replace(/\.lnk$/i, '');
     const name = titleCaseName(fileName.replace(/\s+-\s+shortcut$/i, ''));
     if (!/\.exe$/i.test(target)) leaveOut(diagnostics, 'nonExe', fileName);

@@ -16,7 +16,12 @@ interface Run {
 
 /** Every run of at least two printable characters: some product codes are only that long. */
 export const extractPrintableStrings = (bytes: Uint8Array): Run[] =>
-  Array.from(new TextDecoder('latin1').decode(bytes).matchAll(/[ -~]{2,}/g), ({ 0: s, index: off }) => ({ s, off }));
+  Array.from(
+    Buffer.from(bytes)
+      .toString('latin1')
+      .matchAll(/[ -~]{2,}/g),
+    ({ 0: s, index: off }) => ({ s, off }),
+  );
 
 /**
  * The absolute path inside a text: in the database a length before it, or a tag after it, can be printable too.
