@@ -5,11 +5,12 @@
 import type { ShellWindow } from '../../../platform/platform.ts';
 import { messageOf } from '../../diagnostics/words.ts';
 import type { HostParts } from '../../parts.ts';
+import type { WindowTarget } from './foreground.ts';
 import { createHelper } from './helper.ts';
 import { createHomeFocusToggle } from './home-button.ts';
 import { nativeType, QUIET, STRICT } from './native.ts';
 import type { StageLog } from './stage-log.ts';
-import type { DesktopWindows, WindowTarget } from './windows.ts';
+import type { DesktopWindows } from './windows.ts';
 
 const TRACK_MS = 1000;
 

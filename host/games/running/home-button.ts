@@ -1,6 +1,6 @@
 // What a press of the controller's logo button does: the hub comes forward, or the user returns to
 // the window they came from. Several observers report the same press, so one press must act once.
-import type { WindowTarget } from './windows.ts';
+import type { WindowTarget } from './foreground.ts';
 
 /** A press that comes sooner after the last one that acted is the same press, reported again. */
 export const DEBOUNCE_MS = 350;

@@ -13,5 +13,8 @@ public static class ${name} {${members}}`)}\n`;
 export const user32 = (...signatures: string[]) =>
   signatures.map(signature => `\n  [DllImport("user32.dll")] static extern ${signature};`).join('');
 
+/** What the window manager measures in. */
+export const RECT = '\n  public struct Rect { public int Left, Top, Right, Bottom; }';
+
 export const QUIET = "$ErrorActionPreference = 'SilentlyContinue'\n";
 export const STRICT = "$ErrorActionPreference = 'Stop'\n";

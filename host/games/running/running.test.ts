@@ -59,8 +59,13 @@ test('Focus brings out what there is of an app', async t => {
   assert.deepEqual(await focusRunning(entry('C:\\Gone\\Gone.exe')), nothing);
   assert.deepEqual(await focusRunning({ pid: 99_999_999, ...entry('C:\\Gone\\Gone.exe') }), nothing, 'it cannot start');
 
-  pc.script((_, args) => (args.at(-1)?.includes('Win32FgAct') ? { stdout: 'fail:77\r\n' } : undefined));
-  assert.deepEqual(await focusRunning(entry(TIDE)), { ok: false, result: 'focus-failed' });
+  showHub();
+  pc.desktop.toFront = () => true;
+  assert.deepEqual(
+    await focusRunning(entry(TIDE)),
+    { ok: false, result: 'focus-failed' },
+    'Windows kept the hub there',
+  );
   pc.script((_, args) => (args.at(-1)?.includes('Win32Enum') ? { hangs: true } : undefined));
   assert.deepEqual(await focusRunning(entry(TIDE)), nothing);
   assert.equal(pc.processes.list().filter(({ path }) => path === TIDE).length, 1, 'no second copy starts on a guess');

@@ -42,6 +42,7 @@ export function createRunning(parts: HostParts) {
       stopRumbleHelper();
       guide.stopGuideHelper();
       guide.stopForegroundTracker();
+      windows.stopForegroundHelper();
     },
   };
 }

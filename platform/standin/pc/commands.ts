@@ -4,7 +4,9 @@ import { existsSync } from 'node:fs';
 import { createCommands, resultOf } from '../../node/commands.ts';
 import { isWindowsPath } from '../../paths.ts';
 import type { Commands, HelperHandlers, HelperProcess, RunOptions, RunResult } from '../../platform.ts';
+import type { Desktop } from './desktop.ts';
 import type { Gamepad } from './gamepad.ts';
+import { foregroundHelper } from './helpers.ts';
 import type { Answer, Script, Tool } from './parts.ts';
 import { type Processes, stampOf } from './processes.ts';
 import { toolName } from './tools.ts';
@@ -13,11 +15,12 @@ interface CommandParts {
   tools: Record<string, Tool>;
   processes: Processes;
   gamepad: Gamepad;
+  desktop: Desktop;
   scripts: readonly Script[];
   locate(path: string): string;
 }
 
-export function createPcCommands({ tools, processes, gamepad, scripts, locate }: CommandParts): Commands {
+export function createPcCommands({ tools, processes, gamepad, desktop, scripts, locate }: CommandParts): Commands {
   const real = createCommands();
 
   /** A tool named with its folder must lie there. */
@@ -67,6 +70,7 @@ export function createPcCommands({ tools, processes, gamepad, scripts, locate }:
       const text = args.join(' ');
       if (/\bXInRumble\b/.test(text)) return gamepad.rumbleHelper(handlers);
       if (/\bXInGuide\b/.test(text)) return gamepad.guideHelper(handlers);
+      if (/\bWin32FgAct\b/.test(text)) return foregroundHelper(desktop, handlers);
       return real.keepRunning(program, args, handlers);
     },
 

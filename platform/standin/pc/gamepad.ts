@@ -1,30 +1,11 @@
 // The pretend PC's gamepad, as the helpers that talk to Windows' gamepad library report it.
-import type { HelperHandlers, HelperProcess } from '../../platform.ts';
+import type { HelperHandlers } from '../../platform.ts';
+import { helper, say } from './helpers.ts';
 
 export type Gamepad = ReturnType<typeof createGamepad>;
 
 export function createGamepad() {
   const guideWatchers = new Set<HelperHandlers>();
-
-  /** A helper that lives inside this process: what it prints arrives a moment later, as from a pipe. */
-  function helper(handlers: HelperHandlers, onInput: (line: string) => void, onStop = () => {}): HelperProcess {
-    let open = true;
-    return {
-      isOpen: () => open,
-      writeLine(line) {
-        if (!open) throw new Error('The helper is no longer running.');
-        onInput(line);
-      },
-      stop() {
-        if (!open) return;
-        open = false;
-        onStop();
-        setImmediate(() => handlers.onExit?.(0));
-      },
-    };
-  }
-
-  const say = ({ onLine }: HelperHandlers, line: string) => void setImmediate(() => onLine?.(line));
 
   const pad = {
     connected: true,

@@ -111,7 +111,7 @@ export function createPretendPc({ folder, drives = { C: 'Windows', D: '' }, env 
     os: 'windows' as const,
     env: { ...process.env, ...WINDOWS_NAMES, COMPUTERNAME: machine.read().name, ...env } as Environment,
     ...createPcFiles({ machine, processes, locate }),
-    commands: createPcCommands({ tools: createTools(parts), processes, gamepad, scripts, locate }),
+    commands: createPcCommands({ tools: createTools(parts), processes, gamepad, desktop, scripts, locate }),
     system,
 
     // What tests and the window shell do with it.

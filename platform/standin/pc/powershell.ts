@@ -32,13 +32,6 @@ const IDLE: PcProcess = { pid: 0, parent: 0, path: '', name: 'System Idle Proces
 const processRow = ({ path, unreadable }: PcProcess, numbers: number[], name: string) =>
   [...numbers, unreadable ? '' : path, name].join('\t');
 
-function activate({ desktop }: PcParts, script: string): Answer {
-  const handle = Number([...script.matchAll(/Activate\D*?(-?\d+)\D*?\)/g)].at(-1)?.[1]);
-  if (!desktop.toFront(handle)) return lines(['gone']);
-  const front = desktop.front()?.handle;
-  return lines([front === handle ? 'ok' : `fail:${front ?? 0}`]);
-}
-
 function createShortcut({ locate }: PcParts, script: string): Answer {
   const [link = ''] = quotedAfter(script, 'CreateShortcut');
   const [target = ''] = quotedAfter(script, 'TargetPath');
@@ -79,15 +72,6 @@ const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
           [handle, pid, Number(visible), Number(minimised), title.length, width * height].join(' '),
         ),
     ),
-  Win32FgAct: activate,
-  Win32FgH({ desktop }) {
-    const front = desktop.front();
-    return front ? lines([`${front.handle} ${front.pid}`]) : NOTHING;
-  },
-  Win32Fg({ desktop }) {
-    const { pid = 0, width = 0, height = 0 } = desktop.front() ?? {};
-    return lines([`${pid} ${width} ${height}`]);
-  },
   CreateShortcut: createShortcut,
   'Start-Process': startProcess,
   CloseMainWindow(pc, script) {
