@@ -5,10 +5,21 @@ import { app, BrowserWindow, shell, type WebContents, webContents } from 'electr
 import type { PageApiName } from '../../bridge/page.ts';
 import type { ShellWindow, WindowEvents, WindowOptions, Windows } from '../platform.ts';
 
-/** What an outside site may do without asking; the rest, links to other programs included, it may not do at all. */
-const SITE_PERMISSIONS = ['clipboard-sanitized-write', 'fullscreen'];
+/**
+ * What an outside site may do without asking, as in any browser; a store's sign-in in a frame needs its cookies.
+ * The rest, links to other programs included, it may not do at all.
+ */
+const SITE_PERMISSIONS = [
+  'clipboard-sanitized-write',
+  'fullscreen',
+  'pointerLock',
+  'screen-wake-lock',
+  'storage-access',
+  'top-level-storage-access',
+];
 
-const withoutQuery = (url: string) => url.replace(/[?#].*$/, '');
+/** Names a page whatever its query; Chromium writes the drive letter of a file in its own way. */
+const addressOf = (url: string) => url.replace(/[?#].*$/, '').toLowerCase();
 const isWebLink = (url: string) => /^https?:/i.test(url);
 
 export interface ElectronWindows extends Windows {
@@ -29,18 +40,38 @@ interface OpenWindow {
 
 const openInSystem = (url: string) => void shell.openExternal(url).catch(error => console.warn(error.message));
 
-/** Web links get a plain window; the page stays where it is. What becomes of all others depends on whose page it is. */
-function leadLinksOut(contents: WebContents, openPlain: (url: string) => void, openOther: (url: string) => void) {
-  const openLink = (url: string) => (isWebLink(url) ? openPlain(url) : openOther(url));
-  contents.setWindowOpenHandler(({ url }) => {
-    openLink(url);
+/**
+ * Web links in a new window get a plain one. What becomes of links to other programs depends on the page
+ * that asks; the page in the window stays.
+ */
+function leadLinksOut(
+  contents: WebContents,
+  openPlain: (url: string) => void,
+  openProgram: (url: string, askedBy: string) => void,
+) {
+  contents.setWindowOpenHandler(({ url, referrer }) => {
+    if (isWebLink(url)) openPlain(url);
+    else openProgram(url, referrer.url);
     return { action: 'deny' };
   });
   contents.on('will-navigate', details => {
-    if (isWebLink(details.url) || details.url.startsWith('file:')) return;
+    if (details.defaultPrevented || isWebLink(details.url) || details.url.startsWith('file:')) return;
     details.preventDefault();
-    openLink(details.url);
+    openProgram(details.url, contents.getURL());
   });
+}
+
+/** Electron grants what a site asks for unless both handlers refuse it. */
+function limitPermissions({ session }: WebContents, isOwnPage: (contents: WebContents, url: string) => boolean) {
+  const mayUse = (contents: WebContents | null, permission: string, url = '') =>
+    SITE_PERMISSIONS.includes(permission) ||
+    (permission !== 'openExternal' && contents !== null && isOwnPage(contents, url));
+  session.setPermissionRequestHandler((contents, permission, decide, { requestingUrl }) =>
+    decide(mayUse(contents, permission, requestingUrl)),
+  );
+  session.setPermissionCheckHandler((contents, permission, _origin, { requestingUrl }) =>
+    mayUse(contents, permission, requestingUrl),
+  );
 }
 
 function openPlainWindow(owner: BrowserWindow, url: string) {
@@ -65,9 +96,7 @@ function guardGuests(contents: WebContents, onPopup: (url: string) => void) {
       if (url && url !== 'about:blank') onPopup(url);
       return { action: 'deny' };
     });
-    guest.session.setPermissionRequestHandler((_contents, permission, decide) =>
-      decide(SITE_PERMISSIONS.includes(permission)),
-    );
+    limitPermissions(guest, () => false);
   });
 }
 
@@ -134,23 +163,37 @@ function stepFocusedHistory(direction: 'back' | 'forward') {
 
 export function createElectronWindows(): ElectronWindows {
   const open: OpenWindow[] = [];
-  const isOurs = (contents: WebContents | null) => open.some(({ native }) => native.webContents === contents);
+
+  function ownPage(contents: WebContents, url: string) {
+    const entry = open.find(({ native }) => native.webContents === contents);
+    return entry?.api && entry.home === addressOf(url) ? { window: entry.window, api: entry.api } : null;
+  }
+
+  // Nobody could answer whether a page may be left.
+  app.on('web-contents-created', (_, contents) => {
+    contents.on('will-prevent-unload', event => event.preventDefault());
+  });
 
   function openWindow(options: WindowOptions): ShellWindow {
     const native = createNative(options);
     native.removeMenu();
     const popupHandlers: ((url: string) => void)[] = [];
-    leadLinksOut(native.webContents, url => openPlainWindow(native, url), openInSystem);
-    // Plain windows and the frames of our page share its session.
-    native.webContents.session.setPermissionRequestHandler((contents, permission, decide) =>
-      decide(SITE_PERMISSIONS.includes(permission) || (isOurs(contents) && permission !== 'openExternal')),
+    const contents = native.webContents;
+    // The video player in a frame is an outside site too: it neither leads our page away nor starts programs.
+    contents.on('will-navigate', details => details.initiator?.parent && details.preventDefault());
+    leadLinksOut(
+      contents,
+      url => openPlainWindow(native, url),
+      (url, askedBy) => void (ownPage(contents, askedBy) && openInSystem(url)),
     );
-    guardGuests(native.webContents, url => {
+    // Plain windows and the frames of our page share its session.
+    limitPermissions(contents, (asking, url) => ownPage(asking, url) !== null);
+    guardGuests(contents, url => {
       for (const handler of popupHandlers) handler(url);
     });
 
     const load = (url: string) => {
-      entry.home = withoutQuery(url);
+      entry.home = addressOf(url);
       return native.loadURL(url);
     };
     const window: ShellWindow = {
@@ -194,14 +237,11 @@ export function createElectronWindows(): ElectronWindows {
     all: () => open.map(({ window }) => window),
     focused: () => open.find(({ native }) => native.isFocused())?.window ?? null,
     native: window => entryOf(window)?.native,
-    ownPage(contents, url) {
-      const entry = open.find(({ native }) => native.webContents === contents);
-      return entry?.api && entry.home === withoutQuery(url) ? { window: entry.window, api: entry.api } : null;
-    },
+    ownPage,
     push(window, name, news) {
       const entry = entryOf(window);
       const contents = entry?.native.webContents;
-      if (contents && !contents.isDestroyed() && withoutQuery(contents.getURL()) === entry.home) {
+      if (contents && !contents.isDestroyed() && addressOf(contents.getURL()) === entry.home) {
         contents.send('push', name, news);
       }
     },
