@@ -162,6 +162,8 @@ export interface WindowEvents {
   loadFailed(reason: string): void;
   /** The page begins to load anew (a reload counts) or its process has ended. */
   pageGone(): void;
+  /** The page's process has ended by itself: the window stays empty until it loads something. */
+  crashed(): void;
   readyToShow(): void;
   focus(): void;
   blur(): void;

@@ -24,6 +24,16 @@ test('the dashboard alone has the bridge, and the host answers it', async () => 
   await hub.close();
 });
 
+test('the page comes back with its bridge after its process has crashed', async () => {
+  const { page, platform, close } = await openHub();
+  const crashed = new Promise<void>(resolve => platform.windows.all()[0]?.on('crashed', resolve));
+  const session = await page.createCDPSession();
+  session.send('Page.crash').catch(() => {}); // nobody is left to answer
+  await crashed;
+  await page.waitForFunction('desktop.getVersion() && document.querySelector(".topbar")');
+  await close();
+});
+
 test('what the page stores is there at the next start', async () => {
   const first = await openHub();
   await first.page.evaluate(() => localStorage.setItem('test-note', 'kept'));

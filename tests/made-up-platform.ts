@@ -133,6 +133,7 @@ export function makeUpPlatform(
     },
     web: { declareScheme: () => {}, filterRequests: () => {}, rewriteHeaders: async () => {} },
     system: { cursor: () => ({ ...cursor }), openLink: async (url: string) => void calls.push(`open ${url}`) },
+    clock: { now: Date.now, sleep: (ms: number) => new Promise(resolve => setTimeout(resolve, ms)) },
     updater: { on: updaterEvents.on.bind(updaterEvents), setConfigFile: () => {} },
   } as unknown as Platform;
 

@@ -57,6 +57,7 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
       setTimeout(giveUp, DUMP_LIMIT_MS).unref();
       mainWindow.on('closed', giveUp);
       page.on('loadFailed', giveUp);
+      page.on('crashed', giveUp);
       page.on('loaded', () => page.runScript(READ_STORAGE).then(resolve, giveUp));
       page.loadFile(DASHBOARD_FILE).catch(giveUp);
     });

@@ -42,6 +42,21 @@ test('the window is there at once, and its page loads after the old storage was 
   assert.equal(calls.at(-1), 'quit');
 });
 
+test('a page that crashes comes back, and one that keeps crashing ends the hub', async t => {
+  const { windows, calls } = start(t);
+  const [hub, oldPage] = windows;
+  assert.ok(hub && oldPage);
+  oldPage.emit('crashed');
+  await until(() => hub.calls.length);
+  hub.emit('crashed');
+  assert.equal(hub.calls.length, 2);
+  assert.equal(hub.calls[1], hub.calls[0]);
+  assert.notEqual(calls.at(-1), 'quit');
+  hub.emit('crashed');
+  assert.equal(hub.calls.length, 2);
+  assert.equal(calls.at(-1), 'quit');
+});
+
 test('closing the hub while the old storage is read ends both windows', async t => {
   const { windows } = start(t);
   windows[0]?.close();

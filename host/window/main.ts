@@ -7,6 +7,9 @@ import type { StorageHandOff } from '../page/storage.ts';
 import type { HostParts } from '../parts.ts';
 import type { WindowMode } from './mode.ts';
 
+/** A second crash within this time is no accident. */
+const LASTING_CRASH_MS = 30_000;
+
 /** An installed build keeps the picture unpacked: Windows cannot read it inside the archive. */
 export function getIconPath({ app, blockingFiles }: Platform) {
   const unpacked = joinPath(app.resourcesDir, 'app.asar.unpacked', 'build', 'icon.png');
@@ -49,6 +52,18 @@ export function createMainWindow({ platform, mainDiag, windowMode, storage }: Ma
     return window;
   }
 
+  /** An empty window without a frame offers no way out. A page that crashes again and again ends the hub instead. */
+  function reviver(load: () => void) {
+    let lastCrashAt = Number.NEGATIVE_INFINITY;
+    return () => {
+      const isLasting = platform.clock.now() - lastCrashAt < LASTING_CRASH_MS;
+      lastCrashAt = platform.clock.now();
+      mainDiag('app', `the dashboard's process has ended unexpectedly${isLasting ? ' once more' : ''}`);
+      if (isLasting) platform.app.quit();
+      else load();
+    };
+  }
+
   async function loadDashboard(window: ShellWindow) {
     const server = await startLocalServer(platform.appFiles);
     platform.app.on('beforeQuit', () => server?.server.close());
@@ -59,8 +74,12 @@ export function createMainWindow({ platform, mainDiag, windowMode, storage }: Ma
         '[brisvalegamehub] local server failed to start, falling back to file:// (YouTube music will not play)',
       );
     }
-    const loading = server ? window.loadUrl(`${server.baseUrl}/`) : window.loadFile(DASHBOARD_FILE);
-    loading.catch(error => mainDiag('app', `dashboard failed to load: ${diagReason(error)}`));
+    const load = () => {
+      const loading = server ? window.loadUrl(`${server.baseUrl}/`) : window.loadFile(DASHBOARD_FILE);
+      loading.catch(error => mainDiag('app', `dashboard failed to load: ${diagReason(error)}`));
+    };
+    window.on('crashed', reviver(load));
+    load();
     // From here on the page may ask, and what it asks for concerns this window.
     mainWindow = window;
     for (const watch of watchers) watch(window);

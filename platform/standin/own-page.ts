@@ -12,6 +12,7 @@ export interface OwnPageParts {
   onPainted(): void;
   /** Its document is gone, with all it asked for. */
   onGone(frameId: string): void;
+  onCrashed(): void;
 }
 
 export type OwnPage = ReturnType<typeof createOwnPage>;
@@ -26,6 +27,7 @@ export function createOwnPage(opened: Promise<CDPSession>, { settings, hear, ...
   /** Known to the scripts that stand in the page, and to nobody else. */
   let token: string = randomUUID();
   let script = '';
+  let home = '';
 
   function gone() {
     if (!context) return;
@@ -58,14 +60,20 @@ export function createOwnPage(opened: Promise<CDPSession>, { settings, hear, ...
     opened.then(session => session.send('Runtime.callFunctionOn', request)).catch(() => {});
   }
 
-  async function load(address: string) {
-    const session = await opened;
+  /** From now on only the page at this address has the scripts. */
+  async function moveHome(session: CDPSession, address: string) {
     if (script) await session.send('Page.removeScriptToEvaluateOnNewDocument', { identifier: script });
     token = randomUUID();
-    const own: PageSettings = { ...settings, token, home: address.replace(/[?#].*$/, '') };
+    home = address.replace(/[?#].*$/, '');
+    const own: PageSettings = { ...settings, token, home };
     const source = `(settings => {${pageScript}})(${JSON.stringify(own)})`;
     script = (await session.send('Page.addScriptToEvaluateOnNewDocument', { source })).identifier;
+  }
 
+  async function load(address: string) {
+    const session = await opened;
+    // A crashed page takes no new scripts; those it had come back with it.
+    if (address !== home) await moveHome(session, address);
     const loaded = new Promise<unknown>(resolve => session.once('Page.loadEventFired', resolve));
     const { errorText } = await session.send('Page.navigate', { url: address });
     if (errorText) throw new Error(`The page could not be loaded (${errorText}).`);
@@ -89,10 +97,14 @@ export function createOwnPage(opened: Promise<CDPSession>, { settings, hear, ...
         // Nobody could answer whether the page may be left.
         if (type === 'beforeunload') void session.send('Page.handleJavaScriptDialog', { accept: true }).catch(() => {});
       });
-      session.on('Inspector.targetCrashed', gone);
+      session.on('Inspector.targetCrashed', () => {
+        gone();
+        on.onCrashed();
+      });
       const [{ frameTree }] = await Promise.all([
         session.send('Page.getFrameTree'),
         session.send('Page.enable'),
+        session.send('Inspector.enable'),
         session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
         session.send('Runtime.enable'),
         session.send('Runtime.addBinding', { name: BINDING }),

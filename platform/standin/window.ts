@@ -75,6 +75,7 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
       parts.dropRequests(frameId);
       events.emit('pageGone');
     },
+    onCrashed: () => events.emit('crashed'),
   });
 
   let isReadyToShow = false;

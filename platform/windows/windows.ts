@@ -142,6 +142,7 @@ function listen(native: BrowserWindow, event: keyof WindowEvents, listener: Wind
       // A launch link starts a navigation too, and leaves the page where it is.
       contents.on('did-navigate', () => tell());
     },
+    crashed: () => contents.on('render-process-gone', (_event, { reason }) => reason !== 'clean-exit' && tell()),
     readyToShow: () => native.on('ready-to-show', () => tell()),
     focus: () => native.on('focus', () => tell()),
     blur: () => native.on('blur', () => tell()),
