@@ -3,6 +3,7 @@ import { autoUpdater } from 'electron-updater';
 import type { Updater } from '../platform.ts';
 
 export function createUpdater(): Updater {
+  Object.assign(autoUpdater, { autoDownload: false, autoInstallOnAppQuit: false, logger: console });
   let token = '';
   /** Some of its errors quote the request they failed on. */
   const withoutToken = (error: Error) =>
@@ -17,16 +18,16 @@ export function createUpdater(): Updater {
 
   return {
     setFeed(feed) {
-      Object.assign(autoUpdater, { autoDownload: false, autoInstallOnAppQuit: false, logger: console });
-      if (feed.kind === 'plain') {
-        delete process.env.GH_TOKEN;
-        autoUpdater.setFeedURL({ provider: 'generic', url: feed.url });
-        return;
+      if (feed.kind === 'plain') autoUpdater.setFeedURL({ provider: 'generic', url: feed.url });
+      else {
+        const { kind: _, ...repository } = feed;
+        token = feed.token;
+        // A token in the environment would go before this one.
+        process.env.GH_TOKEN = token;
+        autoUpdater.setFeedURL({ provider: 'github', ...repository });
       }
-      const { kind: _, ...repository } = feed;
-      token = feed.token;
-      process.env.GH_TOKEN = token;
-      autoUpdater.setFeedURL({ provider: 'github', ...repository });
+      // Every program that Windows starts for us takes over our environment.
+      delete process.env.GH_TOKEN;
     },
     setConfigFile(path) {
       autoUpdater.updateConfigPath = path;
