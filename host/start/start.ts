@@ -8,8 +8,8 @@ import { diagReason, messageOf } from '../diagnostics/words.ts';
 import { createHub } from '../hub.ts';
 import { comeToFront, takeFace } from './face.ts';
 
-/** What each start file calls. Whatever keeps the hub from starting is told in one sentence. */
-export function runHost(createPlatform: () => Platform) {
+/** What each start file calls. `tellUser` gets one sentence about whatever keeps the hub from starting. */
+export function runHost(createPlatform: () => Platform, tellUser: (sentence: string) => void = console.error) {
   // The terminal may be gone before the hub is. Unheard, each failed line would be a slip that logs a line.
   for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
   try {
@@ -21,7 +21,7 @@ export function runHost(createPlatform: () => Platform) {
     process.on('uncaughtException', logSlip);
     process.on('unhandledRejection', logSlip);
   } catch (error) {
-    console.error(`Zolvarin could not start: ${messageOf(error)}`);
+    tellUser(`Zolvarin could not start: ${messageOf(error)}`);
     process.exit(1);
   }
 }

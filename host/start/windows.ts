@@ -1,5 +1,5 @@
 // The hub on Windows.
-import { createWindowsPlatform } from '../../platform/windows/index.ts';
+import { createWindowsPlatform, showFailure } from '../../platform/windows/index.ts';
 import { runHost } from './start.ts';
 
-runHost(createWindowsPlatform);
+runHost(createWindowsPlatform, showFailure);

@@ -22,6 +22,12 @@ function inUtf8(program: string, args: readonly string[]): [program: string, arg
   return [program, args];
 }
 
+function consoleCodePage(): string {
+  const { stdout } = createCommands().runBlocking('reg', ['query', CODE_PAGE_KEY, '/v', 'OEMCP']);
+  const codePage = `cp${/REG_SZ\s+(\d+)/.exec(stdout)?.[1]}`;
+  return iconv.encodingExists(codePage) ? codePage : 'cp437';
+}
+
 export function createWindowsCommands(): Commands {
   let codePage: string | undefined;
 
@@ -30,13 +36,11 @@ export function createWindowsCommands(): Commands {
       // The end may be missing when the output was cut off.
       return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream: true });
     } catch {
-      const { stdout } = codePage ? { stdout: '' } : plain.runBlocking('reg', ['query', CODE_PAGE_KEY, '/v', 'OEMCP']);
-      codePage ??= `cp${/REG_SZ\s+(\d+)/.exec(stdout)?.[1] ?? 437}`;
-      return iconv.decode(Buffer.from(bytes), iconv.encodingExists(codePage) ? codePage : 'cp437');
+      codePage ??= consoleCodePage();
+      return iconv.decode(Buffer.from(bytes), codePage);
     }
   }
 
-  const plain = createCommands();
   const commands = createCommands({ decode });
   return {
     ...commands,

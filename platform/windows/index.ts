@@ -2,7 +2,7 @@
 import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
-import { app, Menu, nativeImage, safeStorage, session } from 'electron';
+import { app, dialog, Menu, nativeImage, safeStorage, session } from 'electron';
 import * as filesOutsideArchives from 'original-fs';
 import { createBlockingFiles, createFiles } from '../node/files.ts';
 import type { App, AppFiles, DecodedImage, Platform } from '../platform.ts';
@@ -79,6 +79,9 @@ async function decodeImage(bytes: Uint8Array): Promise<DecodedImage> {
 function notYet(): never {
   throw new Error('Steam sign-in is not available yet.');
 }
+
+/** For a start that fails before any window: a started program has no console where anybody would look. */
+export const showFailure = (sentence: string) => dialog.showErrorBox('Zolvarin', sentence);
 
 export function createWindowsPlatform(): Platform {
   const windows = createElectronWindows();

@@ -6,7 +6,13 @@ const name: PageApiName | null = ipcRenderer.sendSync('which-api');
 if (name) {
   const listeners = new Map<string, ((news: unknown) => void)[]>();
   ipcRenderer.on('push', (_, push: string, news: unknown) => {
-    for (const listener of listeners.get(push) ?? []) listener(news);
+    for (const listener of listeners.get(push) ?? []) {
+      try {
+        listener(news);
+      } catch (error) {
+        console.error(error); // the other listeners still want to know
+      }
+    }
   });
 
   const api = PAGE_APIS[name];

@@ -6,6 +6,12 @@ import type { SchemeAnswer, SchemeHandler, Web } from '../platform.ts';
 /** Chromium says what a picture request takes, and nothing else about its purpose. */
 const destinationOf = (headers: Headers) => (headers.get('accept')?.startsWith('image/') ? 'image' : '');
 
+/** Electron keeps the referrer apart from the other headers. */
+function headersOf({ headers, referrer }: Request): Record<string, string> {
+  const sent = Object.fromEntries(headers);
+  return /^https?:/.test(referrer) ? { referer: referrer, ...sent } : sent;
+}
+
 const NO_BODY = [204, 205, 304];
 
 function responseOf({ status, headers, body }: SchemeAnswer, destination: string): Response {
@@ -23,7 +29,7 @@ const answerWith = (handler: SchemeHandler) => async (request: Request) => {
   const answer = await handler({
     url: request.url,
     method: request.method,
-    headers: Object.fromEntries(request.headers),
+    headers: headersOf(request),
     destination,
     body: request.body ? new Uint8Array(await request.arrayBuffer()) : null,
     signal: request.signal,
