@@ -17,7 +17,7 @@ export function installPackages() {
   console.log('Installing packages …');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
   const scripts = process.platform === 'win32' ? [] : ['--ignore-scripts'];
-  const done = spawnSync(npm, ['ci', ...scripts, '--no-audit', '--no-fund'], {
+  const done = spawnSync(npm, ['ci', ...scripts, '--no-audit', '--no-fund', '--loglevel=error'], {
     cwd: root,
     stdio: ['ignore', 'ignore', 'inherit'],
     shell: process.platform === 'win32',
