@@ -3,11 +3,11 @@
 // or its `report` gives rows of its own.
 import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { root, setUp } from './setup.mjs';
+import { root, setUpPretendPc } from './setup.mjs';
 
 const ROUNDS = 5;
 
-setUp();
+setUpPretendPc();
 const { build, testedApplication } = await import('./build.mjs');
 const { load } = await import('./load.mjs');
 

@@ -2,7 +2,7 @@
 // Each look has a hub, a PC and a library of its own, so several may run side by side.
 import { mkdir } from 'node:fs/promises';
 import { join, relative } from 'node:path';
-import { root, setUp } from './setup.mjs';
+import { root, setUpPretendPc } from './setup.mjs';
 
 const HELP = `npm run look -- [options] steps …
 
@@ -55,7 +55,7 @@ function stop(reason) {
 const { steps, screen, theme, games, out } = readArguments(process.argv.slice(2));
 if (!steps.length) stop(HELP);
 
-setUp();
+setUpPretendPc();
 const { build, testedApplication } = await import('./build.mjs');
 const { load } = await import('./load.mjs');
 const [{ openHub }, { libraryOf }, { madeUpLibrary }, { furnish }] = await Promise.all([

@@ -51,3 +51,9 @@ export function setUp() {
   installPackages();
   installChromium();
 }
+
+/** For all that runs on the pretend PC: Windows itself has only the real one. */
+export function setUpPretendPc() {
+  if (process.platform === 'win32') fail('This needs Linux or macOS; the Windows Subsystem for Linux will do.');
+  setUp();
+}

@@ -5,9 +5,9 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
-import { root, setUp } from './setup.mjs';
+import { root, setUpPretendPc } from './setup.mjs';
 
-setUp();
+setUpPretendPc();
 const { build, testedApplication } = await import('./build.mjs');
 const { inNode } = await import('./load.mjs');
 const { build: bundle } = await import('esbuild');
