@@ -53,6 +53,7 @@ test('a missing program is a sentence in run and a refusal in start', async () =
     commands.start(node, [], { cwd: '/no/such/folder' }),
     /folder .*no\/such\/folder does not exist/,
   );
+  await assert.rejects(commands.start(node, ['\0']), /node could not be started/, 'refused before it is tried');
 });
 
 test('start gives the program its folder and environment, without our release token', async () => {

@@ -114,18 +114,22 @@ export function createCommands({ decode = utf8 }: CommandsOptions = {}): Command
 
     async start(program, args, { cwd, env, hidden } = {}) {
       const { GH_TOKEN: _, ...own } = process.env;
-      const child = spawn(program, args, {
-        cwd,
-        env: env ?? own,
-        windowsHide: hidden,
-        detached: true,
-        stdio: 'ignore',
-      });
-      await new Promise<void>((resolve, reject) => {
+      const started = new Promise<void>((resolve, reject) => {
+        // Throws at once what it knows beforehand, such as a script in place of a program.
+        const child = spawn(program, args, {
+          cwd,
+          env: env ?? own,
+          windowsHide: hidden,
+          detached: true,
+          stdio: 'ignore',
+        });
         child.on('spawn', resolve);
-        child.on('error', error => reject(startFailure(program, error, cwd)));
+        child.on('error', reject);
+        child.unref();
       });
-      child.unref();
+      await started.catch(error => {
+        throw startFailure(program, error, cwd);
+      });
     },
 
     keepRunning(program, args, { onLine, onErrorText, onExit, onStartError }): HelperProcess {
