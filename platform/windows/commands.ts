@@ -5,7 +5,7 @@ import type { Commands } from '../platform.ts';
 
 const CODE_PAGE_KEY = 'HKLM\\SYSTEM\\CurrentControlSet\\Control\\Nls\\CodePage';
 
-const UTF8_OUTPUT = '[Console]::OutputEncoding = New-Object Text.UTF8Encoding $false;';
+const UTF8_OUTPUT = '[Console]::OutputEncoding = [Text.UTF8Encoding]::new($false);';
 
 /** Nothing that `cmd` would read in its own way. */
 const isPlain = (word: string) => /^[\w .\\/{}-]+$/.test(word);
