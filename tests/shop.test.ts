@@ -59,6 +59,17 @@ test('a store keeps its page, history and scroll place while another view shows'
   await guestAt('https://www.gog.com/game/ivo');
 });
 
+test('a store that could not be reached is asked for again', async () => {
+  internet.offline = true;
+  await pick('ea');
+  const failed = () => page.frames().some(frame => frame.url() === 'chrome-error://chromewebdata/');
+  await until(failed, 20_000);
+  internet.heal();
+  await page.click('#tab-home');
+  await pick('ea');
+  await guestAt('https://www.ea.com/');
+});
+
 test('windows that a page opens come into the same view, and only web pages do', async () => {
   const bait = 'https://www.gog.com/bait';
   internet.serve(bait, `<a id="out" target="_blank" href="http://friend.example/page">out</a>`);

@@ -6,7 +6,7 @@ import { showView } from '../core/views.ts';
 import { library } from '../library/api.ts';
 import { closeShopMenu } from './menu.ts';
 import { SHOPS, type ShopKey } from './shops.ts';
-import { ensureShopWebview, loadInShop, placeShopWebview } from './web-view.ts';
+import { ensureShopWebview, isShopPageMissing, loadInShop, placeShopWebview } from './web-view.ts';
 
 const COMMUNITY_TOP = '#1b2838';
 const PLAIN_TOP = '#0a0b10';
@@ -56,7 +56,7 @@ export function pickShop(key: ShopKey) {
   currentCommunityAppid = null;
   showView('shop');
   ensureShopWebview();
-  if (key !== currentShop) {
+  if (key !== currentShop || isShopPageMissing()) {
     currentShop = key;
     loadInShop(SHOPS[key].home);
   }

@@ -17,11 +17,15 @@ const USER_AGENT =
 
 const NAVIGATION_EVENTS = ['did-navigate', 'did-navigate-in-page', 'did-finish-load', 'dom-ready'];
 
+/** The engine's code for a page that another one has overtaken. */
+const GIVEN_UP = -3;
+
 /** Room between the top bar and the buttons. */
 const NAV_GAP_PX = 10;
 
 let shopWebview: WebView | null = null;
 let shopTopFill: HTMLElement | null = null;
+let isPageMissing = false;
 
 /** A view that has no page yet, or whose page is gone, throws at each question. */
 function quietly<Answer>(ask: (view: WebView) => Answer): Answer | undefined {
@@ -61,10 +65,20 @@ export function ensureShopWebview(): WebView {
   // Plain pages count on a white sheet; before the first one it would only flash.
   view.addEventListener('dom-ready', () => view.style.setProperty('background', 'white'), { once: true });
   for (const event of NAVIGATION_EVENTS) view.addEventListener(event, updateShopNav);
+  view.addEventListener('did-navigate', () => {
+    isPageMissing = false;
+  });
+  view.addEventListener('did-fail-load', event => {
+    const { isMainFrame, errorCode } = event as Event & { isMainFrame: boolean; errorCode: number };
+    if (isMainFrame && errorCode !== GIVEN_UP) isPageMissing = true;
+  });
   wireButton('shop-back', view => view.canGoBack() && view.goBack());
   wireButton('shop-forward', view => view.canGoForward() && view.goForward());
   return view;
 }
+
+/** Whether the view shows nothing because its page could not be reached. */
+export const isShopPageMissing = () => isPageMissing;
 
 export function showShopWebview(visible: boolean) {
   if (shopWebview) shopWebview.style.visibility = visible ? 'visible' : 'hidden';

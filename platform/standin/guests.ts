@@ -58,7 +58,9 @@ export async function watchGuests(top: CDPSession, { userAgentOf, onNews, onPopu
     if (!known) return;
     known.url = frame.unreachableUrl || frame.url + (frame.urlFragment ?? '');
     if (GUEST_NAME.test(frame.name ?? '') && !frames.has(known.parent ?? '')) known.guest = frame.name;
-    if (known.guest && known.url !== 'about:blank') quiet(tell(known, 'did-navigate'));
+    if (known.guest && known.url !== 'about:blank') {
+      quiet(tell(known, frame.unreachableUrl ? 'did-fail-load' : 'did-navigate'));
+    }
   }
 
   function watch(session: CDPSession, ownFrame?: string) {

@@ -74,6 +74,7 @@ export function defineGuestViews(tell: Tell): (frameName: string, event: string,
     const view = views.get(frameName);
     if (!view) return;
     Object.assign(view.state, state);
-    view.element.dispatchEvent(Object.assign(new Event(event), { url: state.url }));
+    const failure = event === 'did-fail-load' && { isMainFrame: true, errorCode: -2 };
+    view.element.dispatchEvent(Object.assign(new Event(event), { url: state.url }, failure));
   };
 }
