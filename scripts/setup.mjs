@@ -42,7 +42,7 @@ export function installChromium() {
   );
 }
 
-function fail(sentence) {
+export function fail(sentence) {
   console.error(sentence);
   process.exit(1);
 }

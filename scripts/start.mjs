@@ -2,7 +2,7 @@
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { root, setUp } from './setup.mjs';
+import { fail, root, setUp } from './setup.mjs';
 
 setUp();
 const { build } = await import('./build.mjs');
@@ -12,8 +12,11 @@ await build(application);
 await stopBundler();
 
 if (process.platform === 'win32') {
-  const { default: electron } = await import('electron');
-  const hub = spawn(electron, [application, ...process.argv.slice(2)], { stdio: 'inherit' });
+  // The package fetches its program when it is first asked for.
+  const electron = await import('electron').catch(() =>
+    fail('Electron, which shows the window, could not be fetched. It needs the network and Node 22.12 or newer.'),
+  );
+  const hub = spawn(electron.default, [application, ...process.argv.slice(2)], { stdio: 'inherit' });
   hub.on('exit', code => process.exit(code ?? 1));
 } else {
   // Ended from outside, npm takes only the shell between us with it.
