@@ -142,7 +142,11 @@ function listen(native: BrowserWindow, event: keyof WindowEvents, listener: Wind
       // A launch link starts a navigation too, and leaves the page where it is.
       contents.on('did-navigate', () => tell());
     },
-    crashed: () => contents.on('render-process-gone', (_event, { reason }) => reason !== 'clean-exit' && tell()),
+    crashed: () =>
+      contents.on('render-process-gone', (_event, { reason }) => {
+        // While Electron still clears up, the window can load nothing.
+        if (reason !== 'clean-exit') setImmediate(() => native.isDestroyed() || tell());
+      }),
     readyToShow: () => native.on('ready-to-show', () => tell()),
     focus: () => native.on('focus', () => tell()),
     blur: () => native.on('blur', () => tell()),
