@@ -1,0 +1,139 @@
+// An Electron made of plain objects, enough to start the built hub as it runs on Windows.
+import { EventEmitter } from 'node:events';
+import * as fs from 'node:fs';
+import Module, { createRequire } from 'node:module';
+import { join } from 'node:path';
+
+export interface Frame {
+  url: string;
+  parent: object | null;
+}
+
+type Permission = (
+  contents: object | null,
+  name: string,
+  origin: string,
+  details: { requestingUrl?: string },
+) => boolean;
+
+export function makeUpElectron(folder: string, appDir: string) {
+  const paths: Record<string, string> = { exe: join(folder, 'Zolvarin.exe') };
+  for (const name of ['appData', 'desktop', 'temp']) paths[name] = join(folder, name);
+  /** What was handed to the system or to a plain window. */
+  const led: string[] = [];
+  const session = {
+    mayUse: (() => true) as Permission,
+    setPermissionRequestHandler() {},
+    setPermissionCheckHandler(check: Permission) {
+      session.mayUse = check;
+    },
+    webRequest: { onBeforeRequest() {}, onBeforeSendHeaders() {} },
+    flushStorageData() {},
+  };
+
+  class Contents extends EventEmitter {
+    session = session;
+    url = '';
+    openWindow = (_: { url: string; referrer: { url: string } }) => {};
+    getURL = () => this.url;
+    setWindowOpenHandler(handler: Contents['openWindow']) {
+      this.openWindow = handler;
+    }
+    executeJavaScript = async () => ({});
+  }
+  const windows: BrowserWindow[] = [];
+  class BrowserWindow extends EventEmitter {
+    webContents = new Contents();
+    constructor(readonly options: { webPreferences?: { preload?: string } } = {}) {
+      super();
+      windows.push(this);
+    }
+    removeMenu() {}
+    isDestroyed = () => !windows.includes(this);
+    async loadURL(url: string) {
+      this.webContents.url = url;
+      if (!this.options.webPreferences?.preload) led.push(url);
+      setImmediate(() => this.webContents.emit('did-finish-load'));
+    }
+    destroy() {
+      windows.splice(windows.indexOf(this), 1);
+      this.emit('closed');
+    }
+  }
+
+  const app = Object.assign(new EventEmitter(), {
+    isPackaged: false,
+    getVersion: () => '0.6.1-alpha.2',
+    getAppPath: () => appDir,
+    getPath: (name: string) => paths[name],
+    setPath: (name: string, path: string) => void Object.assign(paths, { [name]: path }),
+    requestSingleInstanceLock: () => true,
+    setAppUserModelId() {},
+    isReady: () => true,
+    whenReady: async () => {},
+    getAppMetrics: () => [],
+    quit() {},
+  });
+  const ipcMain = Object.assign(new EventEmitter(), {
+    answer: async (..._: unknown[]): Promise<unknown> => undefined,
+    handle(_channel: string, handler: typeof ipcMain.answer) {
+      ipcMain.answer = handler;
+    },
+  });
+  const electron = {
+    app,
+    BrowserWindow,
+    ipcMain,
+    Menu: { setApplicationMenu() {} },
+    protocol: { registerSchemesAsPrivileged() {} },
+    session: { defaultSession: session, fromPartition: () => session },
+    shell: { openExternal: async (url: string) => void led.push(url) },
+  };
+
+  const loader = Module as unknown as { _load(name: string, ...rest: unknown[]): unknown };
+  const load = loader._load;
+  function run(file: string, shell: object) {
+    loader._load = (name, ...rest) => {
+      if (name === 'electron') return shell;
+      return name === 'original-fs' ? fs : load.call(loader, name, ...rest);
+    };
+    const require = createRequire(join(appDir, 'package.json'));
+    delete require.cache[join(appDir, file)];
+    require(join(appDir, file));
+    loader._load = load;
+  }
+
+  return {
+    app,
+    windows,
+    led,
+    mayUse: (...asked: Parameters<Permission>) => session.mayUse(...asked),
+    startHub() {
+      Object.assign(process, { resourcesPath: join(folder, 'resources') });
+      run('main.cjs', electron);
+    },
+    /** The objects that a page in this frame of the window finds before its first script. */
+    openPage(sender: Contents, senderFrame: Frame): Record<string, Record<string, CallableFunction>> {
+      const globals = {};
+      const sendSync = (channel: string, ...sent: unknown[]) => {
+        const event = { sender, senderFrame, returnValue: undefined };
+        ipcMain.emit(channel, event, ...sent);
+        return event.returnValue;
+      };
+      run('preload.cjs', {
+        contextBridge: {
+          exposeInMainWorld: (name: string, api: object) => Object.assign(globals, { [name]: api }),
+          executeInMainWorld() {},
+        },
+        ipcRenderer: {
+          on() {},
+          send: sendSync,
+          sendSync,
+          invoke: (_channel: string, ...sent: unknown[]) => ipcMain.answer({ sender, senderFrame }, ...sent),
+        },
+        webUtils: {},
+      });
+      return globals;
+    },
+  };
+}
