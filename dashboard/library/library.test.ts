@@ -172,14 +172,13 @@ test('a game without a picture shows its name in gold, and a picture that fails 
 test('among thousands, a rating by keyboard moves neither the page nor the focus', () =>
   inLibrary({ storage: libraryOf(1500) }, async page => {
     await page.waitForFunction(() => document.querySelectorAll('#lib-grid .lib-tile').length === 1500);
-    const last = await page.$eval('#lib-grid', grid => {
-      const tile = grid.children[1400] as HTMLElement;
-      tile.focus();
-      return { key: tile.dataset.gameKey, rating: 0 };
+    const key = await page.$eval('#lib-grid', grid => {
+      (grid.children[1401] as HTMLElement).focus();
+      return (grid.children[1400] as HTMLElement).dataset.gameKey ?? '';
     });
-    const place = () => page.evaluate(() => Math.round(scrollY));
-    await page.waitForSelector(`${tile(last.key ?? '')} .stars`);
+    await page.keyboard.press('ArrowLeft');
     await page.keyboard.press('Tab');
+    const place = () => page.evaluate(() => Math.round(scrollY));
     const before = await place();
     assert.ok(before > 5000);
 
@@ -189,7 +188,7 @@ test('among thousands, a rating by keyboard moves neither the page nor the focus
         const { activeElement: star } = document;
         return [star?.closest<HTMLElement>('.lib-tile')?.dataset.gameKey, star?.getAttribute('aria-label')];
       });
-    assert.deepEqual(await focused(), [last.key, 'Rate 1 star']);
+    assert.deepEqual(await focused(), [key, 'Rate 1 star']);
     assert.equal(await place(), before);
 
     // A list that narrows while it still grows ends with what was typed last.

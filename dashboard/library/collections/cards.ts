@@ -18,6 +18,8 @@ function open(id: string) {
   state.activeCollFilter = id;
   state.collJustOpened = true;
   library.ask.renderCollections();
+  // The card is gone: the keyboard goes on at the way back, and the eye at the shelf's head.
+  document.querySelector<HTMLElement>('.coll-back')?.focus();
 }
 
 function fanCard(game: LibraryGame) {

@@ -41,9 +41,10 @@ export const openCollection = () => collectionById(state.activeCollFilter);
 
 const shownGames = (collection: GameCollection) => sortLibList(presentGames(collection), collection.sort);
 
-function close() {
+function close({ id }: GameCollection) {
   state.activeCollFilter = 'all';
   library.ask.renderCollections();
+  document.querySelector<HTMLElement>(`.coll-group[data-coll="${id}"]`)?.focus();
 }
 
 function sortBy(collection: GameCollection, sort: CollectionSort) {
@@ -74,7 +75,10 @@ function buildShelf(collection: GameCollection): HTMLElement[] {
   ddAttach(sort);
   shelf = { count, sort, menu, note, grid };
   if (state.collJustOpened) enter(section, ENTRANCE);
-  return [el('button', { className: 'coll-back pill glass', onclick: close }, '← All collections'), section];
+  return [
+    el('button', { className: 'coll-back pill glass', onclick: () => close(collection) }, '← All collections'),
+    section,
+  ];
 }
 
 function shelfTile(game: LibraryGame, index: number) {
