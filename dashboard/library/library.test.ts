@@ -4,6 +4,7 @@ import { after, test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { libraryOf } from '../../tests/library.ts';
 import { closeBrowser, type OpenedPage, openPage, type PageOptions } from '../../tests/page.ts';
+import { stored, textOf } from './testing.ts';
 
 after(closeBrowser);
 
@@ -42,9 +43,6 @@ async function inLibrary(options: PageOptions, look: (page: Page, opened: Opened
 
 const keys = (page: Page) =>
   page.$$eval('#lib-grid .lib-tile', tiles => tiles.map(tile => (tile as HTMLElement).dataset.gameKey).join(' '));
-const textOf = (page: Page, selector: string) => page.$eval(selector, element => element.textContent);
-const stored = (page: Page, key: string) =>
-  page.evaluate(name => JSON.parse(localStorage.getItem(`zolvarin-${name}-v1`) ?? 'null'), key);
 const tile = (key: string) => `#lib-grid [data-game-key="${key}"]`;
 
 /** As the lists tell it when the user has chosen. */

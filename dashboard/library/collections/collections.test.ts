@@ -3,6 +3,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { closeBrowser, openPage } from '../../../tests/page.ts';
+import { isSeen, stored, textOf } from '../testing.ts';
 
 after(closeBrowser);
 
@@ -31,9 +32,7 @@ async function inCollections(look: (page: Page) => Promise<void>, storage: objec
   }
 }
 
-const textOf = (page: Page, selector: string) => page.$eval(selector, element => element.textContent);
 const toastOf = (page: Page) => textOf(page, '#toast');
-const isSeen = (page: Page, selector: string) => page.$eval(selector, element => element.checkVisibility());
 const texts = (page: Page, selector: string) =>
   page.$$eval(selector, elements => elements.map(({ textContent }) => textContent).join(', '));
 const chips = (page: Page) => texts(page, '.coll-chip:not(:first-child)');
@@ -42,15 +41,12 @@ const tiles = (page: Page) =>
   page.$$eval('.coll-shelf .lib-tile', found =>
     found.map(tile => (tile as HTMLElement).dataset.gameKey?.replace('custom-', '')).join(', '),
   );
-const stored = (page: Page) =>
-  page.evaluate(() => JSON.parse(localStorage.getItem('zolvarin-collections-v1') ?? '[]') as { games: string[] }[]);
 const type = async (page: Page, selector: string, text: string) => {
   await page.$eval(selector, field => (field as HTMLInputElement).select());
   await page.keyboard.type(text);
   await page.keyboard.press('Enter');
 };
 
-/** Answers what the item reads after the press. */
 async function pick(page: Page, item: string) {
   if (!(await isSeen(page, '.coll-menu'))) await page.click('.coll-settings-btn');
   await page.click(`.coll-menu ::-p-text(${item})`);
@@ -114,11 +110,11 @@ test('a collection is renamed, moved, and deleted at the second press only', () 
 
     await pick(page, 'Delete collection');
     assert.equal(await textOf(page, '.coll-menu .danger'), 'Sure? Delete');
-    assert.equal((await stored(page)).length, 3);
+    assert.equal((await stored(page, 'collections')).length, 3);
     await pick(page, 'Sure? Delete');
     assert.equal(await toastOf(page), 'Collection “EVENINGS” deleted. Your games stay in the Library.');
     assert.equal(await cards(page), 'Backlog, One day');
-    assert.equal((await stored(page)).length, 2);
+    assert.equal((await stored(page, 'collections')).length, 2);
   }));
 
 test('cards change places by drag and by keys, and a drop opens nothing', () =>
@@ -158,7 +154,7 @@ test('a shelf keeps the order that its tiles are given, and lets a game go', () 
     await page.keyboard.press('ArrowRight');
     await page.keyboard.up('Control');
     assert.equal(await tiles(page), 'Amber, Dune, Cedar');
-    assert.deepEqual((await stored(page))[0]?.games, ['custom-Amber', 'custom-Dune', 'custom-Cedar']);
+    assert.deepEqual((await stored(page, 'collections'))[0]?.games, ['custom-Amber', 'custom-Dune', 'custom-Cedar']);
 
     await page.hover(tile('Dune'));
     await page.click(`${tile('Dune')} [aria-label="Remove Dune from this collection"]`);
