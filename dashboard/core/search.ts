@@ -9,6 +9,7 @@ import { pinOrder } from './pins.ts';
 import { dismissOnScrim } from './scrim.ts';
 import { ensureAudio, sndBack, sndFocus } from './sounds.ts';
 import { currentView, showView } from './views.ts';
+import { hideWindow, showWindow } from './windows.ts';
 
 const MOST_APPS = 6;
 
@@ -26,7 +27,7 @@ const field = () => byId<HTMLInputElement>('search');
 
 export function openOverlay() {
   overlayOpen = true;
-  overlay().classList.add('open');
+  showWindow(overlay());
   updateOStats();
   renderOverlayApps();
   setTimeout(() => {
@@ -39,8 +40,8 @@ export function openOverlay() {
 export function closeOverlay() {
   if (!overlayOpen) return;
   overlayOpen = false;
-  overlay().classList.remove('open');
   field().blur();
+  hideWindow(overlay());
   sndBack();
   if (field().value.trim() && currentView !== 'library') showView('library');
 }

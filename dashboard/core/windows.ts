@@ -25,8 +25,8 @@ function keepTabInside(event: KeyboardEvent) {
   const stops = [...dialog.querySelectorAll<HTMLElement>(TABBABLE)].filter(canTabTo);
   const [first, last] = [stops[0], stops.at(-1)];
   const focused = document.activeElement;
-  const isLeaving = !dialog.contains(focused) || focused === (event.shiftKey ? first : last);
-  if (!isLeaving) return;
+  const ends = event.shiftKey ? [dialog, first] : [last];
+  if (dialog.contains(focused) && !ends.some(end => end === focused)) return;
   event.preventDefault();
   (event.shiftKey ? last : first)?.focus();
 }

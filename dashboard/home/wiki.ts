@@ -6,6 +6,7 @@ import { dismissOnScrim } from '../core/scrim.ts';
 import { isText, takeMap } from '../core/shapes.ts';
 import { ensureAudio, sndFocus } from '../core/sounds.ts';
 import { readJson, writeJson } from '../core/storage.ts';
+import { hideWindow, showWindow } from '../core/windows.ts';
 import { shop } from '../shop/api.ts';
 import { discoverWiki } from './wiki-search.ts';
 
@@ -100,10 +101,10 @@ async function openWiki() {
   if (!wikiBtnGame) return;
   const url = wikiBtnUrl || (await findLink(wikiBtnGame));
   if (url) shop.ask.openShopUrl(url);
-  else byId('wiki-modal').classList.add('open');
+  else showWindow(byId('wiki-modal'));
 }
 
-export const closeWikiPopup = () => byId('wiki-modal').classList.remove('open');
+export const closeWikiPopup = () => hideWindow(byId('wiki-modal'));
 
 export function startWiki() {
   byId('btn-wiki').addEventListener('click', openWiki);

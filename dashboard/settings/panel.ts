@@ -3,6 +3,7 @@
 import { byId } from '../core/dom.ts';
 import { dismissOnScrim } from '../core/scrim.ts';
 import { ensureAudio, sndBack, sndFocus } from '../core/sounds.ts';
+import { hideWindow, showWindow } from '../core/windows.ts';
 import { library } from '../library/api.ts';
 import { syncAppearanceUI } from './appearance-card.ts';
 import { syncSwitches } from './faces.ts';
@@ -39,7 +40,7 @@ export function setSettingsTab(tab: string) {
 
 export function openSettings(tab = settingsTab) {
   isOpen = true;
-  byId('settings-modal').classList.add('open');
+  showWindow(byId('settings-modal'));
   setSettingsTab(tab);
   syncSettingsUI();
   syncFullscreenSwitch();
@@ -48,7 +49,7 @@ export function openSettings(tab = settingsTab) {
 export function closeSettings() {
   if (!isOpen) return;
   isOpen = false;
-  byId('settings-modal').classList.remove('open');
+  hideWindow(byId('settings-modal'));
   sndBack();
 }
 
