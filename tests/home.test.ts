@@ -208,6 +208,22 @@ test('a cover dropped beside another one stands there from then on', () =>
     assert.equal(await page.$('.gicon:is(.dragging, .drag-over-left, .drag-over-right)'), null);
   }));
 
+test('covers lean again after a drag during which the strip was built anew', () =>
+  withHome({ storage: strip(5) }, async page => {
+    await page.mouse.move(300, 400);
+    await page.mouse.down();
+    await page.mouse.move(320, 400, { steps: 3 });
+    await page.waitForSelector('.gicon.dragging');
+    await page.evaluate(() => {
+      const pin = document.getElementById('btn-pin');
+      pin?.click();
+      pin?.click();
+    });
+    await page.mouse.up();
+    await page.mouse.move(330, 420, { steps: 3 });
+    await until(() => page.evaluate(() => document.querySelector('.gicon[style*="--tilt-x"]') !== null));
+  }));
+
 test('the arrows and Enter act on Home, and stand aside for whatever lies over it', () =>
   withHome({ storage: strip(4) }, async page => {
     const press = async (...keys: string[]) => {
@@ -241,6 +257,21 @@ test('the arrows and Enter act on Home, and stand aside for whatever lies over i
     assert.equal(await selected(page), 'D');
     assert.equal(await textOf(page, 'toast'), '');
   }));
+
+test('the arrows keep the app that they are on in the window', () =>
+  withHome(
+    { storage: { 'zolvarin-apps-v1': Array.from({ length: 40 }, (_, index) => ({ title: `App ${index}` })) } },
+    async page => {
+      await page.click('#tab-apps');
+      for (let step = 0; step < 30; step++) await page.keyboard.press('ArrowRight');
+      const isInWindow = () =>
+        page.$eval('.app-tile.sel', tile => {
+          const { top, bottom } = tile.getBoundingClientRect();
+          return tile.textContent === 'App 30' && top > 0 && bottom <= innerHeight;
+        });
+      await until(isInWindow);
+    },
+  ));
 
 test('a game without art keeps its name on a gradient, whatever the name holds', () =>
   withHome(
@@ -299,6 +330,7 @@ test('a wiki looked for without a network is looked for again', () =>
       const cached = () => stored(page, 'zolvarin-wiki-v3');
       await page.click('#btn-wiki');
       await page.waitForSelector('#wiki-modal.open');
+      assert.equal(await page.evaluate(() => document.activeElement?.id), 'wiki-modal', 'Enter does not ask again');
       assert.equal(await cached(), null);
 
       await page.evaluate(() => {

@@ -42,6 +42,7 @@ function goSideways(step: 1 | -1) {
   if (state.focusArea === 'strip') select(state.sel + step);
   if (state.focusArea !== 'apps') return;
   state.appSel = Math.max(0, Math.min(state.appSel + step, appTiles().length - 1));
+  appTiles()[state.appSel]?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   sndMove();
 }
 

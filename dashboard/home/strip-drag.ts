@@ -57,6 +57,8 @@ function onDragStart(event: DragEvent) {
   if (!tile || !game) return;
   stripDragKey = game.key;
   tile.classList.add('dragging');
+  // A rebuild may take the tile off the page; then nobody but the tile hears of the end.
+  tile.addEventListener('dragend', onDragEnd);
   if (!event.dataTransfer) return;
   event.dataTransfer.effectAllowed = 'move';
   event.dataTransfer.setData('text/plain', game.key);
@@ -99,7 +101,6 @@ function onDrop(event: DragEvent) {
   const moved = gameByKey(key);
   if (!target || !moved || !movePinnedTo(key, indexBeside(target.game.key, key, target.side))) return;
 
-  // The rebuild takes the dragged tile away, so the end of its drag is never heard of.
   endDrag();
   state.visible = pinnedGames();
   buildStrip();
@@ -133,6 +134,5 @@ export function startStripDrag() {
   track.addEventListener('dragover', onDragOver);
   track.addEventListener('dragleave', onDragLeave);
   track.addEventListener('drop', onDrop);
-  track.addEventListener('dragend', onDragEnd);
   track.addEventListener('click', onClick, { capture: true });
 }
