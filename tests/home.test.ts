@@ -275,7 +275,13 @@ test('the arrows keep the app that they are on in the window', () =>
 
 test('a game without art keeps its name on a gradient, whatever the name holds', () =>
   withHome(
-    { storage: strip(2, index => ({ name: `<b>"Salt" & ${index}`, coverUrl: 'data:image/png,broken', heroUrl: '' })) },
+    {
+      storage: strip(2, index => ({
+        name: `<b>"Salt" & ${index}`,
+        coverUrl: 'data:image/png,broken',
+        heroUrl: ['', 'data:image/png,broken'][index],
+      })),
+    },
     async page => {
       await until(async () => (await page.$$('.gicon .tile-art')).length === 2);
       assert.equal(await page.$eval('.gicon .tile-art b', name => name.textContent), '<b>"Salt" & 0');
@@ -284,6 +290,35 @@ test('a game without art keeps its name on a gradient, whatever the name holds',
 
       await page.evaluate(() => dispatchEvent(new Event('online')));
       assert.equal((await log(page, 'backdrop:')).length, 1, 'the gradient on show does not fade in again');
+
+      await page.click('.gicon:nth-child(2)');
+      await rest(300);
+      assert.equal((await log(page, 'hero art failed to paint')).length, 1, 'a broken picture is tried once');
+    },
+  ));
+
+test('pictures that were missed without a network come back with it', () =>
+  withHome(
+    {
+      storage: {
+        'zolvarin-steam-sync-v1': { added: [{ title: 'Orbit', appid: 70 }] },
+        'zolvarin-pins-v1': ['70'],
+        'zolvarin-apps-v1': [{ title: 'Quill', heroPick: 'https://art.example/quill.svg' }],
+      },
+    },
+    async page => {
+      await until(async () => (await page.$('.gicon .tile-art')) !== null);
+      await until(async () => (await log(page, 'logo art failed to paint')).length === 1);
+      await page.setRequestInterception(true);
+      page.on('request', request =>
+        request.respond({ contentType: 'image/svg+xml', body: decodeURIComponent(pictureOf(0, 60, 90).slice(19)) }),
+      );
+      await page.evaluate(() => dispatchEvent(new Event('online')));
+      const isLoaded = (selector: string) =>
+        page.evaluate(of => (document.querySelector(of) as HTMLImageElement | null)?.naturalWidth === 60, selector);
+      for (const picture of ['.gicon img', '#hub-logo:not(.hidden)', '.bg-layer.on img', '.app-tile.art .hero']) {
+        await until(() => isLoaded(picture));
+      }
     },
   ));
 

@@ -17,13 +17,6 @@ import {
 import { art } from './api.ts';
 import { sgdbFetch } from './sgdb.ts';
 
-/** A picture that cannot be shown is not offered again. */
-function noteArtSuspect(game: LibraryGame, slot: ArtSlotName, url: string) {
-  if (!game.key || !url) return;
-  playbackDiag('art', `${game.title || game.key}: ${slot} art failed to paint: ${url}`);
-  setAside(url);
-}
-
 /** Repaints every picture of a game whose address has changed. */
 function refreshArtwork() {
   home.ask.paintStripArt();
@@ -34,6 +27,22 @@ function refreshArtwork() {
     home.ask.refreshHub(hubGame);
   }
   if (currentView === 'library') library.ask.paintLibraryArt();
+}
+
+/** Without a network many pictures fail together. */
+const FAILING_MS = 100;
+
+let repainting: ReturnType<typeof setTimeout> | undefined;
+
+/** A picture that cannot be shown is not offered again, and whoever painted it learns that there is none. */
+function noteArtSuspect(game: LibraryGame, slot: ArtSlotName, url: string) {
+  if (!game.key || !url) return;
+  playbackDiag('art', `${game.title || game.key}: ${slot} art failed to paint: ${url}`);
+  setAside(url);
+  // The owner's own choice stands even when it cannot be shown.
+  if (artPaintUrl(game, slot) === url) return;
+  clearTimeout(repainting);
+  repainting = setTimeout(refreshArtwork, FAILING_MS);
 }
 
 art.offer({

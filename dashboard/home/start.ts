@@ -97,4 +97,6 @@ export function startHome() {
   startRunMenu();
   startRunningPoll();
   startAppsToolbar();
+  // Back on the network, the cards' pictures deserve another try.
+  addEventListener('online', buildApps);
 }
