@@ -259,17 +259,19 @@ export interface MadeUpApp {
   key: string;
   name: string;
   kind: string;
+  /** Installed for its user alone; it hides when it is closed. */
+  isSocial?: true;
 }
 
 export const APPS: readonly MadeUpApp[] = [
   { key: 'brushmere', name: 'Brushmere', kind: 'Digital painting' },
-  { key: 'chatterwick', name: 'Chatterwick', kind: 'Voice and chat' },
+  { key: 'chatterwick', name: 'Chatterwick', kind: 'Voice and chat', isSocial: true },
   { key: 'cutterfold', name: 'Cutterfold', kind: 'Video editing' },
   { key: 'hexwright', name: 'Hexwright', kind: '3D modelling' },
   { key: 'larkpost', name: 'Larkpost', kind: 'Mail and calendar' },
   { key: 'quillmoor', name: 'Quillmoor', kind: 'Notes and drafts' },
-  { key: 'stowmere', name: 'Stowmere', kind: 'Cloud files' },
-  { key: 'wavelorn', name: 'Wavelorn', kind: 'Music and podcasts' },
+  { key: 'stowmere', name: 'Stowmere', kind: 'Cloud files', isSocial: true },
+  { key: 'wavelorn', name: 'Wavelorn', kind: 'Music and podcasts', isSocial: true },
 ];
 
 /** Whose PC this is, as Steam knows her. */

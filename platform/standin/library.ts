@@ -1,6 +1,7 @@
 // The library of the pretend PC's owner, as page storage holds it: the games and programs that the
 // stand-in knows, with all their pictures.
 import { APPS, GAMES } from './catalog.ts';
+import { HOME } from './pc/index.ts';
 
 /** Where the pretend internet has the programs' pictures. */
 const ART = 'https://cdn2.steamgriddb.com';
@@ -27,10 +28,10 @@ export function madeUpLibrary(): Record<string, unknown> {
         sort: 'hours-desc',
       },
     ],
-    'zolvarin-apps-v1': APPS.map(({ key, name, kind }) => ({
+    'zolvarin-apps-v1': APPS.map(({ key, name, kind, isSocial }) => ({
       title: name,
       sub: kind,
-      exe: `C:\\Program Files\\${name}\\${name}.exe`,
+      exe: `${isSocial ? `${HOME}\\AppData\\Local\\Programs` : 'C:\\Program Files'}\\${name}\\${name}.exe`,
       iconUrl: `${ART}/icons/app-${key}-icon.png`,
       heroAuto: `${ART}/heroes/app-${key}-hero.jpg`,
       logoAuto: `${ART}/logos/app-${key}-logo.png`,

@@ -80,9 +80,8 @@ export function furnish(pc: PretendPc) {
   setUbisoftGamesFolder(pc, 'D:\\Ubisoft');
   setGamingRoot(pc, 'D', 'XboxLibrary');
 
-  for (const { key, name } of APPS) {
+  for (const { key, name, isSocial } of APPS) {
     const icon = `data:image/png;base64,${artFile(`app-${key}-icon.png`)?.toString('base64')}`;
-    const isSocial = ['chatterwick', 'stowmere', 'wavelorn'].includes(key);
     const { folder } = installApp(pc, {
       name,
       icon,
