@@ -12,8 +12,8 @@ const CODE = `
   document.body.innerHTML = '<i id="small"></i><i id="large"></i><i id="not"></i>';
 
   const frames = [];
-  const own = window.requestAnimationFrame;
   window.requestAnimationFrame = callback => frames.push(callback);
+  window.setTimeout = callback => callback();
   const gate = createAmbientGate();
   gate.start();
   gate.start();

@@ -1,7 +1,7 @@
 // One clock for everything that always moves in the background.
 // Left to the browser, those slow animations would repaint the whole window, and all glass over it, at the
 // display's rate. The gate holds them still and moves them on itself, 30 times a second on any display.
-import { on } from './events.ts';
+import { announce, on } from './events.ts';
 import { exposeHooks } from './hooks.ts';
 import { bgMotionAllowed } from './motion.ts';
 import { isWeakMachine, perfTierInfo } from './tier.ts';
@@ -43,6 +43,8 @@ const MOST_STEPS = 10;
 const LEAST_STEPS = perfTierInfo()?.software ? 6 : 1;
 const SWEEP_MS = 1000;
 const RATE_WINDOW_MS = 1000;
+/** How often a background that stands still is asked whether it may move again. */
+const REST_MS = 200;
 
 const isStrongTier = () => !isWeakMachine();
 
@@ -112,8 +114,19 @@ export function createAmbientGate() {
     rateWindow = { from: now, steps: stepCount };
   }
 
+  /** A frame costs the processor even when nothing changes in it, so none is asked for before its time. */
+  function awaitFrame() {
+    const restMs = isStill() ? REST_MS : (LEAST_STEPS - 1) * STEP_MS - owedMs;
+    if (restMs > 0) setTimeout(() => requestAnimationFrame(frame), restMs);
+    else requestAnimationFrame(frame);
+  }
+
   function frame(now: number) {
-    requestAnimationFrame(frame);
+    moveOn(now);
+    awaitFrame();
+  }
+
+  function moveOn(now: number) {
     const elapsed = Math.max(0, Math.min(now - (lastFrame || now), LONGEST_FRAME_MS));
     lastFrame = now;
     measureRate(now);
@@ -126,6 +139,7 @@ export function createAmbientGate() {
     if (due < LEAST_STEPS) return;
     for (let taken = 0; taken < due; taken++) step();
     owedMs = due === MOST_STEPS ? 0 : owedMs - due * STEP_MS;
+    announce('backgroundMoved', undefined);
     if (now - lastSweep > SWEEP_MS) {
       lastSweep = now;
       sweep();
@@ -137,7 +151,7 @@ export function createAmbientGate() {
       if (isRunning) return;
       isRunning = true;
       sweep();
-      requestAnimationFrame(frame);
+      awaitFrame();
     },
     sweep,
     steps: () => stepCount,

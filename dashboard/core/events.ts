@@ -10,6 +10,8 @@ export interface PageEvents {
   runningChanged: undefined;
   /** Focus-only audio silenced the page or let it sound again. */
   audioFocusMuted: boolean;
+  /** Whoever draws a part of the moving background does so now: in a frame of its own it would cost the whole window twice. */
+  backgroundMoved: undefined;
 }
 
 type Listener = (news: never) => void;

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import type { Page } from 'puppeteer-core';
 import { goldFlakes } from '../../bridge/flakes.ts';
 import { closeBrowser, openPage } from '../../tests/page.ts';
 
@@ -53,15 +54,26 @@ test('a saved look stands before the first picture, an unknown theme falls back 
   await odd.close();
 });
 
-test('the aurora’s lights are painted once, five times three layers, and gold lies over them', async () => {
-  const { page, errors, close } = await openPage({ reducedMotion: true });
-  await page.waitForFunction(() => document.querySelectorAll('#aurora .orb > img').length === 15);
-  const gold = await page.$eval('#goldflakes', canvas => {
+const hasFlakes = (page: Page) =>
+  page.$eval('#goldflakes', canvas => {
     const { width, height } = canvas as HTMLCanvasElement;
     const pixels = (canvas as HTMLCanvasElement).getContext('2d')?.getImageData(0, 0, width, height).data ?? [];
     return pixels.some(value => value > 0);
   });
-  assert.ok(gold);
+
+test('the aurora’s lights are painted once, five times three layers, and gold lies over them', async () => {
+  const { page, errors, close } = await openPage({ reducedMotion: true });
+  await page.waitForFunction(() => document.querySelectorAll('#aurora .orb > img').length === 15);
+  assert.ok(await hasFlakes(page));
   assert.deepEqual(errors, []);
+  await close();
+});
+
+test('with background motion off the flakes still lie there, also after the window has changed its size', async () => {
+  const { page, close } = await openPage({ storage: { 'zolvarin-settings-v1': { bgMotion: false } } });
+  assert.ok(await hasFlakes(page));
+  await page.setViewport({ width: 1280, height: 720 });
+  await page.waitForFunction(() => (document.getElementById('goldflakes') as HTMLCanvasElement).width === 1280);
+  assert.ok(await hasFlakes(page));
   await close();
 });

@@ -9,7 +9,9 @@ import {
   goldFlakes,
 } from '../../bridge/flakes.ts';
 import { AmbientGate } from '../core/ambient.ts';
+import { on } from '../core/events.ts';
 import { exposeHooks } from '../core/hooks.ts';
+import { reducedMotion } from '../core/motion.ts';
 import { isWeakMachine } from '../core/tier.ts';
 import { drawSparkles, type SparkleFlake, scatterSparkles } from './sparkles.ts';
 
@@ -22,24 +24,11 @@ export interface Surface {
 }
 
 const FIRST_COUNT = 72;
-const LONGEST_FRAME_S = 0.1;
 const RESIZE_PAUSE_MS = 200;
 const HALO_PX = 8;
 
-const prefersStillness = () => matchMedia('(prefers-reduced-motion: reduce)').matches;
-
 /** A weak machine draws fewer. */
 const affordable = (count: number) => (isWeakMachine() ? Math.max(24, Math.round(0.55 * count)) : count);
-
-function isPaused() {
-  const root = document.documentElement.classList;
-  return (
-    document.hidden ||
-    root.contains('anim-paused') ||
-    root.contains('idle-settled') ||
-    document.body.classList.contains('bg-still')
-  );
-}
 
 // ---- pictures
 
@@ -108,15 +97,12 @@ export function initGoldFlakes() {
   const context = canvas?.getContext('2d');
   if (!canvas || !context) return;
   const surface = createSurface(canvas, context);
-  const isStill = prefersStillness();
+  const isStill = reducedMotion();
   const sprites = FLAKE_SHAPES.map(shape => ({ plain: makeSprite(shape, false), glowing: makeSprite(shape, true) }));
 
   let flakes: GoldFlake[] = [];
   /** The sparkles take the gold field's place while a Dazzle theme is chosen. */
   let sparkles: { flakes: SparkleFlake[]; lively: boolean; count: number } | null = null;
-  let seconds = 0;
-  let lastFrame = 0;
-  let lastStep = -1;
 
   function drawGold(poseOf: (flake: GoldFlake) => FlakePose) {
     const larger = Math.max(canvas?.width ?? 0, canvas?.height ?? 0) / 100;
@@ -141,33 +127,22 @@ export function initGoldFlakes() {
 
   function draw() {
     surface.erase();
+    const seconds = (AmbientGate.steps() * AmbientGate.stepMs()) / 1000;
     if (sparkles) drawSparkles(surface, sparkles.flakes, seconds, sparkles.lively);
     else if (isStill) drawGold(flake => ({ ...AT_REST, opacity: flake.opacity }));
     else drawGold(flake => flakePose(flake, seconds));
   }
 
-  function frame(now: number) {
-    requestAnimationFrame(frame);
-    const passed = lastFrame ? Math.min((now - lastFrame) / 1000, LONGEST_FRAME_S) : 0;
-    lastFrame = now;
-    if (isPaused()) return;
-    seconds += passed;
-    // In step with the rest of the background.
-    if (AmbientGate.steps() === lastStep) return;
-    lastStep = AmbientGate.steps();
-    draw();
-  }
-
   function buildGoldFlakes(count: number, lively = false) {
     flakes = goldFlakes(affordable(count), lively);
-    if (isStill) draw();
+    draw();
   }
 
   function setDazzleFlakes(on: boolean, count: number, lively: boolean) {
     const isSame = on === (sparkles !== null) && (!on || (sparkles?.count === count && sparkles.lively === lively));
     if (isSame) return;
     sparkles = on ? { flakes: scatterSparkles(affordable(count)), lively, count } : null;
-    if (isStill) draw();
+    draw();
   }
 
   let resizing: ReturnType<typeof setTimeout> | undefined;
@@ -176,12 +151,12 @@ export function initGoldFlakes() {
     resizing = setTimeout(() => {
       surface.fit();
       if (sparkles) sparkles.flakes = scatterSparkles(affordable(sparkles.count));
-      if (isStill) draw();
+      draw();
     }, RESIZE_PAUSE_MS);
   });
 
   buildGoldFlakes(FIRST_COUNT);
   exposeHooks({ __buildGoldFlakes: buildGoldFlakes, __setDazzleFlakes: setDazzleFlakes });
-  if (!isStill) requestAnimationFrame(frame);
+  on('backgroundMoved', draw);
   return { buildGoldFlakes, setDazzleFlakes };
 }
