@@ -170,6 +170,13 @@ test('a game without a picture shows its name in gold, and a picture that fails 
 test('among thousands, a rating by keyboard moves neither the page nor the focus', () =>
   inLibrary({ storage: libraryOf(1500) }, async page => {
     await page.waitForFunction(() => document.querySelectorAll('#lib-grid .lib-tile').length === 1500);
+    // The page is as long as all of its tiles, though the browser lays out only those that come near.
+    const isLaidOut = (index: number) =>
+      page.$eval('#lib-grid', (grid, at) => grid.children[at]?.checkVisibility(), index);
+    assert.equal(await isLaidOut(1401), false);
+    await page.evaluate(() => scrollTo(0, document.documentElement.scrollHeight));
+    await page.waitForFunction(() => document.querySelector('#lib-grid > :last-child')?.childElementCount);
+    assert.ok(await isLaidOut(1401));
     const key = await page.$eval('#lib-grid', grid => {
       (grid.children[1401] as HTMLElement).focus();
       return (grid.children[1400] as HTMLElement).dataset.gameKey ?? '';

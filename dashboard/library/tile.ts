@@ -24,6 +24,7 @@ export function buildLibTile(game: LibraryGame): HTMLElement {
     className: 'lib-tile',
     role: 'button',
     tabIndex: 0,
+    hidden: true,
     'data-game-key': game.key,
     'aria-label': name,
   });
@@ -35,6 +36,7 @@ const isFilled = (tile: Element) => tile.childElementCount > 0;
 
 export function fillTile(tile: HTMLElement) {
   const game = games.get(tile);
+  tile.hidden = false;
   if (!game || isFilled(tile)) return;
   const hours = hoursLabel(game);
   if (hours) tile.append(el('span', { className: 'hours' }, hours));

@@ -42,39 +42,60 @@ export function arrangeTiles(
     else if (tile.parentElement === grid) grid.moveBefore(tile, place);
     else grid.insertBefore(tile, place);
     if (isHead) fillTile(tile);
-    else if (index === games.length - 1) fillNear(grid);
+    else if (index === games.length - 1) lookAgain(grid);
   });
   isHead = false;
-  sizes.observe(grid);
+  lookAgain(grid);
 }
 
 // ---- filling
-// The browser can load pictures late by itself, but it looks at each waiting one in every frame:
-// with thousands of them that takes longer than all else on the page.
+// The browser could load pictures late by itself, and leave out what is far away, but it looks at each
+// tile in every frame: with thousands of them that takes longer than all else on the page.
 
-/** Fills the tiles in the window and a window's height around it. */
-function fillNear(grid: Element) {
-  const { top, height } = grid.getBoundingClientRect();
-  if (!height) return;
+/** Fills the tiles in the window and a window's height around it. Those further down take no part in the layout. */
+function fillNear(grid: HTMLElement) {
+  const tiles = [...grid.children] as HTMLElement[];
+  const [first] = tiles;
+  if (!first?.offsetHeight) return;
   const columns = columnsOf(grid);
-  const rowHeight = height / Math.ceil(grid.childElementCount / columns);
-  const firstRow = Math.max(0, Math.floor((-innerHeight - top) / rowHeight));
+  const gap = Number.parseFloat(getComputedStyle(grid).rowGap);
+  const rowHeight = Number.parseFloat(getComputedStyle(first).height) + gap;
+  const { top } = grid.getBoundingClientRect();
+  const firstRow = Math.floor((-innerHeight - top) / rowHeight);
   const endRow = Math.ceil((2 * innerHeight - top) / rowHeight);
-  for (const tile of [...grid.children].slice(firstRow * columns, Math.max(0, endRow) * columns)) {
-    fillTile(tile as HTMLElement);
+  for (const [index, tile] of tiles.slice(0, Math.max(0, endRow) * columns).entries()) {
+    tile.hidden = false;
+    if (index >= firstRow * columns) fillTile(tile);
   }
+  // The page is as long as if they all stood.
+  grid.style.minHeight = `${Math.ceil(tiles.length / columns) * rowHeight - gap}px`;
 }
 
-/** A list that grows, a view that opens and another tile size bring other tiles near. */
+/** The first tile changes its size with the window and the chosen tile size, and when its view opens. */
 const sizes = new ResizeObserver(entries => {
-  for (const { target } of entries) fillNear(target);
+  for (const { target } of entries) {
+    const grid = target.parentElement;
+    if (grid?.firstElementChild === target) fillNear(grid);
+    else sizes.unobserve(target);
+  }
 });
+
+/** Fills what is near as soon as the browser has laid out the grid. */
+function lookAgain(grid: HTMLElement) {
+  const first = grid.firstElementChild;
+  if (!first) {
+    grid.style.minHeight = '';
+    return;
+  }
+  sizes.unobserve(first);
+  sizes.observe(first);
+}
 
 export const fillOnScroll = () =>
   addEventListener(
     'scroll',
     () => {
-      for (const grid of document.querySelectorAll('.lib-grid')) fillNear(grid);
+      for (const grid of document.querySelectorAll<HTMLElement>('.lib-grid')) fillNear(grid);
     },
     { passive: true },
   );

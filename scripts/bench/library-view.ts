@@ -83,6 +83,9 @@ async function libraryRows(): Promise<[string, string][]> {
   await page.waitForSelector('.lib-tile');
   await allTilesIn(page);
   const opening = await costOf(page, session, `document.getElementById('tab-library').click()`);
+  // The view is drawn once more when its tab has come to rest; that belongs to no letter.
+  await new Promise(rested => setTimeout(rested, 1000));
+  await allTilesIn(page);
   const typing = await typingCost(page, session);
   await switchViews(page, 10);
   const before = await memoryOf(session);
