@@ -13,7 +13,7 @@ export function setRating(game: LibraryGame, stars: number) {
   game.rating = game.rating === stars ? 0 : stars;
   saveRatings();
   if (state.hubGame === game) renderHubStars(game);
-  if (currentView === 'library') library.ask.renderLibrary();
+  if (currentView === 'library' || currentView === 'collections') library.ask.renderLibrary();
   sndFocus();
   toast(game.rating ? `Rated ${game.title} ${game.rating} of 5.` : `Rating cleared for ${game.title}.`);
 }

@@ -161,4 +161,10 @@ test('a shelf keeps the order that its tiles are given, and lets a game go', () 
     assert.equal(await toastOf(page), 'Dune removed from Evenings.');
     assert.equal(await tiles(page), 'Amber, Cedar');
     assert.equal(await textOf(page, '#coll-count'), '3 collections · 3 games filed');
+
+    await page.focus(tile('Amber'));
+    await page.keyboard.press('Enter');
+    await page.click('#dt-stars [aria-label="Rate 4 stars"]');
+    await page.keyboard.press('Escape');
+    assert.equal((await page.$$(`${tile('Amber')} .stars .on`)).length, 4);
   }));

@@ -46,5 +46,9 @@ export function startAppIcon() {
   const picker = field('app-f-icon-file');
   field('app-f-name').addEventListener('input', syncAppPreview);
   field('app-f-icon').addEventListener('input', onUrlTyped);
+  // The same file can be chosen again after another icon has taken its place.
+  picker.addEventListener('click', () => {
+    picker.value = '';
+  });
   picker.addEventListener('change', () => upload(picker));
 }

@@ -17,6 +17,7 @@ let pendingPic: string | null = null;
 
 const nameField = () => byId<HTMLInputElement>('profile-name');
 const urlField = () => byId<HTMLInputElement>('profile-pic-url');
+const picker = () => byId<HTMLInputElement>('profile-pic-file');
 
 const say = (text: string) => {
   byId('profile-status').textContent = text;
@@ -34,6 +35,12 @@ function follow(field: HTMLInputElement, saved: string) {
   if (!isTyped(field) && document.activeElement !== field) fill(field, saved);
 }
 
+/** Drops a file that is still being read, and lets the same one be chosen again. */
+function dropUpload() {
+  pendingPic = null;
+  picker().value = '';
+}
+
 /** An uploaded picture is never shown as text. */
 const savedUrl = () => (/^https?:\/\//i.test(settings.profilePic) ? settings.profilePic : '');
 
@@ -49,12 +56,12 @@ export function syncProfileUI() {
 }
 
 function onUrlTyped() {
-  pendingPic = null;
+  dropUpload();
   paintPreview(urlField().value.trim());
 }
 
-async function onFileChosen(picker: HTMLInputElement) {
-  const file = picker.files?.[0];
+async function onFileChosen() {
+  const file = picker().files?.[0];
   if (!file) return;
   const picture = await shrinkPicture(file, {
     width: LONGEST_SIDE_PX,
@@ -62,8 +69,11 @@ async function onFileChosen(picker: HTMLInputElement) {
     type: 'image/jpeg',
     quality: 0.85,
   });
-  if (picker.files?.[0] !== file) return;
-  if (!picture) return say(NOT_A_PICTURE);
+  if (picker().files?.[0] !== file) return;
+  if (!picture) {
+    picker().value = '';
+    return say(NOT_A_PICTURE);
+  }
   pendingPic = picture;
   fill(urlField(), '');
   paintPreview(picture);
@@ -80,7 +90,7 @@ function store(change: Partial<typeof settings>): boolean {
 }
 
 function showStored(message: string) {
-  pendingPic = null;
+  dropUpload();
   fill(urlField(), savedUrl());
   applyProfile();
   syncProfileUI();
@@ -117,8 +127,7 @@ function reopen(draft: NonNullable<ReturnType<typeof takeDraft>>) {
 }
 
 export function startProfileCard() {
-  const picker = byId<HTMLInputElement>('profile-pic-file');
-  picker.addEventListener('change', () => onFileChosen(picker));
+  picker().addEventListener('change', onFileChosen);
   urlField().addEventListener('input', onUrlTyped);
   byId('profile-save').addEventListener('click', saveProfile);
   byId('profile-pic-remove').addEventListener('click', removePicture);

@@ -25,6 +25,8 @@ test('the name and picture that the user saves show in the top bar', async () =>
   assert.equal(await textOf(page, '#profile-name-display'), 'mara');
   assert.equal(await sizeOf(page, (await stored(page, 'settings')).profilePic), '256×128 image/jpeg');
 
+  // Chrome tells nothing when the file that a picker still holds is chosen again.
+  assert.equal(await page.$eval('#profile-pic-file', picker => (picker as HTMLInputElement).value), '');
   await page.click('#profile-pic-remove');
   assert.equal((await stored(page, 'settings')).profilePic, '');
   assert.equal(await isSeen(page, '#avatar-img'), false);
