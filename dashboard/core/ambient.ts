@@ -5,6 +5,7 @@ import { announce, on } from './events.ts';
 import { exposeHooks } from './hooks.ts';
 import { bgMotionAllowed } from './motion.ts';
 import { isWeakMachine, perfTierInfo } from './tier.ts';
+import { topWindow } from './windows.ts';
 
 /** The large surfaces. A strong machine runs them at the display's rate, in step with what moves before them. */
 export const NATIVE_ANIM_NAMES = new Set([
@@ -59,8 +60,12 @@ function pageAnimations(): Animation[] {
   }
 }
 
-/** Whether the machine has no strength left for the background while something in front of it moves. */
-const isBusyInFront = () => document.body.classList.contains('front-moves');
+/**
+ * Whether the machine has no strength left for the background: while something in front of it moves, and without
+ * graphics hardware also while a window stands there, since every frame would blur the whole page behind it anew.
+ */
+const isBusyInFront = () =>
+  document.body.classList.contains('front-moves') || Boolean(perfTierInfo()?.software && topWindow());
 
 let resting: ReturnType<typeof setTimeout> | undefined;
 

@@ -43,7 +43,8 @@ function createLayer() {
   return { canvas, context };
 }
 
-const isPageStill = () => document.hidden || document.documentElement.classList.contains('anim-paused');
+/** Also while the mouse has long rested on a control: nobody watches. */
+const isPageStill = () => document.hidden || document.documentElement.matches('.anim-paused, .idle-settled');
 
 export function createGlowFx() {
   let layer: ReturnType<typeof createLayer> | null = null;

@@ -94,4 +94,14 @@ test('particles leave the control under the mouse, and rest when it has gone', a
   await page.mouse.move(400, 590);
   await page.waitForFunction('!__glowFx().running');
   assert.equal((await glow()).particles, 0);
+
+  for (const rest of ['anim-paused', 'idle-settled']) {
+    const toggle = () => page.evaluate(name => document.documentElement.classList.toggle(name), rest);
+    await page.mouse.move(770, 10);
+    await page.waitForFunction('__glowFx().particles > 4');
+    await toggle();
+    await page.waitForFunction('!__glowFx().running');
+    await toggle();
+    await page.mouse.move(400, 590);
+  }
 });
