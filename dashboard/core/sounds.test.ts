@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
-import { beforeEach, test } from 'node:test';
+import { beforeEach, mock, test } from 'node:test';
 import { settings } from './settings.ts';
 import { sndFocus, sndMove, sndPlay, UI_SOUND_LIST, uiSoundPack } from './sounds.ts';
-import { uiNoise, uiTone } from './synth.ts';
+import { ensureAudio, uiNoise, uiTone } from './synth.ts';
 import { UI_SOUND_VOICES } from './voices.ts';
 
 interface Played {
@@ -23,6 +23,12 @@ class PretendAudio {
   destination = {};
   constructor() {
     contexts += 1;
+  }
+  async suspend() {
+    this.state = 'suspended';
+  }
+  async resume() {
+    this.state = 'running';
   }
   param(glidesTo: number[] = []) {
     return { value: 0, setValueAtTime() {}, exponentialRampToValueAtTime: (to: number) => void glidesTo.push(to) };
@@ -48,6 +54,8 @@ class PretendAudio {
   createBuffer = () => ({ getChannelData: () => new Float32Array(50) });
 }
 
+mock.timers.enable({ apis: ['setTimeout'] });
+
 beforeEach(() => {
   played = [];
   Object.assign(globalThis, { AudioContext: PretendAudio });
@@ -58,6 +66,18 @@ test('nothing is built while UI sounds are off', () => {
   settings.uiSounds = false;
   sndFocus();
   assert.deepEqual([contexts, played.length], [0, 0]);
+});
+
+test('the output rests after half a minute of silence and wakes for the next sound', () => {
+  const output = ensureAudio();
+  mock.timers.tick(29_000);
+  sndMove();
+  mock.timers.tick(29_000);
+  assert.equal(output?.state, 'running');
+  mock.timers.tick(1000);
+  assert.equal(output?.state, 'suspended');
+  sndMove();
+  assert.equal(output?.state, 'running');
 });
 
 test('every voice answers every action', () => {

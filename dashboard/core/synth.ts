@@ -6,7 +6,11 @@ import { uiVol } from './volume.ts';
 /** Below this gain nothing can be heard; envelopes also start and end here, since they cannot reach zero. */
 const SILENCE = 0.0001;
 
+/** An output that stands open costs more than the rest of a page at rest, and keeps the sound device awake. */
+const REST_AFTER_MS = 30_000;
+
 let audioCtx: AudioContext | null = null;
+let resting: ReturnType<typeof setTimeout> | undefined;
 let uiNoiseBuf: AudioBuffer | null = null;
 
 /**
@@ -21,6 +25,8 @@ export function ensureAudio(): AudioContext | null {
     return null;
   }
   if (audioCtx.state === 'suspended') audioCtx.resume().catch(() => {});
+  clearTimeout(resting);
+  resting = setTimeout(() => audioCtx?.suspend(), REST_AFTER_MS);
   return audioCtx;
 }
 
