@@ -5,7 +5,7 @@ import { gameByKey } from '../core/library.ts';
 import type { LibraryGame } from '../core/model.ts';
 import { movePinnedTo, pinnedGames, pinOrder } from '../core/pins.ts';
 import { toast } from '../core/toast.ts';
-import { centerStrip, tiles, viewport } from './camera.ts';
+import { centerStrip, stripOwnScroll, tiles, viewport } from './camera.ts';
 import { refreshFocus } from './focus-marks.ts';
 import { select } from './selection.ts';
 import { state } from './state.ts';
@@ -102,6 +102,8 @@ function onDrop(event: DragEvent) {
   if (!target || !moved || !movePinnedTo(key, indexBeside(target.game.key, key, target.side))) return;
 
   endDrag();
+  // The row may still come to rest from the way here; that chooses nothing now.
+  stripOwnScroll('app');
   state.visible = pinnedGames();
   buildStrip();
   followMoved(key);
