@@ -42,6 +42,8 @@ test('a saved look stands before the first picture, an unknown theme falls back 
     classes: ['bg-still', 'text-large'],
     glass: ['255,255,255', '0.440', '0.000', '9px'],
   });
+  // on a dark card of a light page
+  assert.equal(await chosen.page.$eval('#hub-ach-h', words => getComputedStyle(words).color), 'rgb(255, 255, 255)');
   await chosen.close();
 
   const odd = await openPage({
