@@ -48,7 +48,8 @@ export function paintHubStill(canvas: HTMLCanvasElement) {
   if (!context || !blurred) return;
   context.scale(SCALE, SCALE);
 
-  const pictures = [...document.images].filter(isSeen);
+  // The picture of the game before may still be fading out.
+  const pictures = [...document.images].filter(picture => isSeen(picture) && !picture.closest('.bg-layer:not(.on)'));
   const isBackdrop = (picture: HTMLImageElement) => picture.closest('.bg') !== null;
   drawGround(context, -1, 0);
   for (const picture of pictures.filter(isBackdrop)) drawPicture(context, picture);
