@@ -1,19 +1,5 @@
 // The records of the library as the page keeps them.
 
-export type PlatformId =
-  | 'steam'
-  | 'epic'
-  | 'gog'
-  | 'ubisoft'
-  | 'ea'
-  | 'battlenet'
-  | 'xbox'
-  | 'riot'
-  | 'rockstar'
-  | 'playstation'
-  | 'standalone'
-  | 'other';
-
 /** One game of the library. `key` names it in every store: a Steam app id, or "custom-" and an id. */
 export interface LibraryGame {
   key: string;

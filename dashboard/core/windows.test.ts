@@ -6,9 +6,23 @@ import { closeBrowser, type OpenedPage, openPage } from '../../tests/page.ts';
 let opened: OpenedPage;
 
 before(async () => {
-  opened = await openPage({ storage: libraryOf(20), reducedMotion: true });
+  opened = await openPage({ storage: libraryOf(40), reducedMotion: true, width: 1280, height: 720 });
 });
 after(closeBrowser);
+
+test('the page keeps its place behind a window', async () => {
+  const { page } = opened;
+  await page.click('#tab-library');
+  await page.waitForSelector('.lib-tile');
+  await page.evaluate(() => scrollTo(0, 200));
+  await page.click('#btn-settings');
+  await page.mouse.move(640, 400);
+  await page.mouse.wheel({ deltaY: 400 });
+  await page.keyboard.press('PageDown');
+  await new Promise(scrolled => setTimeout(scrolled, 300));
+  assert.equal(await page.evaluate(() => scrollY), 200);
+  await page.keyboard.press('Escape');
+});
 
 /** The tab and the control that each window opens from. */
 const WINDOWS = {
