@@ -190,5 +190,6 @@ export function startAurora() {
   observer.observe(root, { attributeFilter: ['style', 'class'] });
   observer.observe(document.body, { attributeFilter: ['data-aurora', 'style', 'class'] });
   addEventListener('resize', onResize);
-  generate();
+  // The page shows itself first; the lights come up behind it.
+  requestAnimationFrame(() => setTimeout(generate));
 }
