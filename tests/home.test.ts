@@ -165,19 +165,19 @@ test('a scroll of the user selects where it rests; the wheel and the page itself
     assert.equal(await selected(page), 'A', 'only the rebuild chose');
 
     // Nor does the row that a dragged cover moved along: the cover itself is selected where it is dropped.
-    await page.mouse.move(500, 350);
+    const { x: left = 0 } = (await (await page.$(tile('Z')))?.boundingBox()) ?? {};
+    await page.mouse.move(left + 90, 350);
     await page.mouse.down();
-    await page.mouse.move(520, 350, { steps: 3 });
+    await page.mouse.move(left + 100, 350, { steps: 3 });
     await page.waitForSelector('.gicon.dragging');
-    const dragged = await page.$eval('.gicon.dragging', box => box.getAttribute('aria-label'));
     await page.$eval('#strip-viewport', view => {
       view.scrollLeft -= 500;
     });
-    await page.mouse.move(560, 360, { steps: 4 });
+    await page.mouse.move(left + 120, 360, { steps: 4 });
     await page.waitForSelector('.gicon:is(.drag-over-left, .drag-over-right)');
     await page.mouse.up();
     await rest(250);
-    assert.equal(await selected(page), dragged);
+    assert.equal(await selected(page), 'Z');
   }));
 
 test('a cover dropped beside another one stands there from then on', () =>
