@@ -12,6 +12,7 @@ const PER_EMISSION = 2;
 /** More pixels than this per side would cost more than they show. */
 const LARGEST_RATIO = 1.5;
 const GOLD = '240,212,138';
+const CLIP_STEP_PX = 64;
 
 interface Particle {
   x: number;
@@ -72,6 +73,16 @@ export function createGlowFx() {
     drawn = [];
   }
 
+  /** The browser paints anew all that the layer covers, the glass below it included: so it covers only what is drawn. */
+  function clip(canvas: HTMLCanvasElement) {
+    const inset = (edges: number[]) => Math.floor(Math.min(...edges) / CLIP_STEP_PX) * CLIP_STEP_PX;
+    const top = inset(drawn.map(({ y, radius }) => y - radius));
+    const right = inset(drawn.map(({ x, radius }) => innerWidth - x - radius));
+    const bottom = inset(drawn.map(({ y, radius }) => innerHeight - y - radius));
+    const left = inset(drawn.map(({ x, radius }) => x - radius));
+    canvas.style.clipPath = drawn.length ? `inset(${top}px ${right}px ${bottom}px ${left}px)` : 'inset(50%)';
+  }
+
   function emit(now: number) {
     if (target && !target.isConnected) target = null;
     if (!target || now - lastEmission <= EMIT_EVERY_MS) return;
@@ -107,8 +118,8 @@ export function createGlowFx() {
 
   function frame(now: number) {
     pending = 0;
-    const context = layer?.context;
-    if (!context) return;
+    const { canvas, context } = layer ?? {};
+    if (!canvas || !context) return;
     erase(context);
     if (isPageStill()) {
       particles = [];
@@ -120,6 +131,7 @@ export function createGlowFx() {
     emit(now);
     move(seconds > 0 ? seconds : 0.016);
     draw(context);
+    clip(canvas);
     if (particles.length || target) pending = requestAnimationFrame(frame);
     else lastFrame = 0;
   }
