@@ -37,6 +37,7 @@ try {
   Object.assign(info, judgeRenderer(info.renderer));
   info.tier = judgeTier(info);
   document.documentElement.classList.add(`perf-${info.tier}`);
+  document.documentElement.classList.toggle('cpu-drawn', info.software);
 } finally {
   Object.assign(globalThis, { __perfTierInfo: info });
 }

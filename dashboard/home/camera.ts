@@ -26,7 +26,8 @@ export function noteAppStripWrite(left: number) {
   if (appWrites.length > MOST_WRITES) appWrites.shift();
 }
 
-export const isAppWrite = (left: number) => appWrites.includes(left);
+/** The browser may round a position to a part of a pixel. */
+export const isAppWrite = (left: number) => appWrites.some(written => Math.abs(written - left) < 1);
 
 // ---- the glide
 
@@ -38,16 +39,18 @@ let glide: object | null = null;
 
 export const isGliding = () => glide !== null;
 
+/** The row stays where the glide has brought it. */
 export function stripAnimCancel() {
+  if (!glide) return;
   glide = null;
+  updateStripFade();
 }
 
 const easeInOut = (t: number) => (t < 0.5 ? 2 * t * t : 1 - (2 - 2 * t) ** 2 / 2);
 
 function write(left: number) {
-  const view = viewport();
-  view.scrollLeft = left;
-  noteAppStripWrite(view.scrollLeft);
+  viewport().scrollLeft = left;
+  noteAppStripWrite(left);
 }
 
 /** A glide under way is replaced. */
@@ -58,6 +61,7 @@ export function stripAnimTo(target: number) {
 
   const mine = {};
   glide = mine;
+  viewport().classList.remove('at-start', 'at-end');
   const startedAt = performance.now();
   const durationMs = Math.min(SHORTEST_GLIDE_MS + GLIDE_MS_PER_PX * Math.abs(distance), LONGEST_GLIDE_MS);
 
@@ -66,7 +70,7 @@ export function stripAnimTo(target: number) {
     const passed = (performance.now() - startedAt) / durationMs;
     if (passed >= 1) {
       write(target);
-      glide = null;
+      stripAnimCancel();
       return;
     }
     write(Math.round(from + distance * easeInOut(passed)));

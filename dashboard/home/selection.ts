@@ -10,6 +10,7 @@ import { preloadAdjacentHeroes, setBackground } from './backdrop.ts';
 import { centerStrip } from './camera.ts';
 import { refreshFocus } from './focus-marks.ts';
 import { refreshHub } from './hub.ts';
+import { makeRoom } from './make-room.ts';
 import { state } from './state.ts';
 
 /** How long the covers take to make room. */
@@ -40,12 +41,15 @@ function turnTo(game: LibraryGame, withSound: boolean) {
 /** Selecting the same tile again, as every rebuild does, never moves the camera. */
 export function select(index: number, fromMouse = false) {
   const at = Math.max(0, Math.min(index, state.visible.length - 1));
-  const moved = at !== state.sel;
+  const before = state.sel;
+  const moved = at !== before;
   const game = state.visible[at];
   if (!game) return;
   state.sel = at;
   state.hubGame = game;
   if (moved || game.key !== lastGameKey) turnTo(game, moved || !fromMouse);
   refreshFocus();
-  if (moved) centerStrip();
+  if (!moved) return;
+  centerStrip();
+  makeRoom(before, at);
 }

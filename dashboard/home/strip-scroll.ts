@@ -54,8 +54,13 @@ function onScroll() {
   const view = viewport();
   moveInFront(AFTER_SCROLL_MS);
   sweepTilts(view);
+  // Asking where the row stands would lay out the page once more in every frame of a glide.
+  if (isGliding()) {
+    clearTimeout(settling);
+    return;
+  }
   updateStripFade();
-  if (isGliding() || pad.ask.padScrolls(view) || isAppWrite(view.scrollLeft)) {
+  if (pad.ask.padScrolls(view) || isAppWrite(view.scrollLeft)) {
     clearTimeout(settling);
     return;
   }
