@@ -2,6 +2,7 @@
 // Where Steam's wide art may be read, the colour comes from its lower edge.
 import { SERVICES } from '../../bridge/services.ts';
 import type { LibraryGame } from '../core/model.ts';
+import { perfTierInfo } from '../core/tier.ts';
 import { hslToHex, rgbToHsl } from './colour.ts';
 import { state } from './state.ts';
 
@@ -69,6 +70,9 @@ const FALLBACK_ACCENTS = [
   '#5a2e5a',
 ];
 
+/** Without graphics hardware, what takes long to draw waits until the selection rests. */
+export const WHEN_AT_REST_MS = 250;
+
 /** By game key; null while a picture is being read. */
 const sampledAccent = new Map<string, string | null>();
 
@@ -89,10 +93,15 @@ export function accentFor(game: LibraryGame | null | undefined): string {
   );
 }
 
+let rootIsDue: ReturnType<typeof setTimeout> | undefined;
+
 export function showAccent(colour: string) {
-  for (const element of [document.documentElement, document.querySelector<HTMLElement>('.bg')]) {
-    element?.style.setProperty('--bg-accent', colour);
-  }
+  const carry = (element: HTMLElement | null) => element?.style.setProperty('--bg-accent', colour);
+  carry(document.querySelector('.bg'));
+  clearTimeout(rootIsDue);
+  // A change on the root has the whole window drawn anew.
+  if (perfTierInfo()?.software) rootIsDue = setTimeout(carry, WHEN_AT_REST_MS, document.documentElement);
+  else carry(document.documentElement);
 }
 
 // ---- reading a picture

@@ -5,12 +5,15 @@ import { moveInFront } from '../core/ambient.ts';
 import { diagUrlHost, playbackDiag } from '../core/diag.ts';
 import { byId } from '../core/dom.ts';
 import type { LibraryGame } from '../core/model.ts';
-import { accentFor, sampleHeroAccent, showAccent } from './accent.ts';
+import { perfTierInfo } from '../core/tier.ts';
+import { accentFor, sampleHeroAccent, showAccent, WHEN_AT_REST_MS } from './accent.ts';
 import { startDrift } from './drift.ts';
 import { state } from './state.ts';
 
 /** How long one picture may take to load or fail. */
 const PROBE_TIMEOUT_MS = 12_000;
+
+const sleep = (ms: number) => new Promise(resolve => setTimeout(resolve, ms));
 
 /** As the style sheet fades them. */
 const CROSSFADE_MS = 900;
@@ -75,6 +78,8 @@ function probe(url: string): Promise<'ready' | 'failed' | 'timed out'> {
 }
 
 async function walk(game: LibraryGame, addresses: string[], mine: number) {
+  if (shown && perfTierInfo()?.software) await sleep(WHEN_AT_REST_MS);
+  if (mine !== generation) return;
   for (const url of addresses) {
     const outcome = await probe(url);
     if (mine !== generation) return;
@@ -102,7 +107,6 @@ export function setBackground(game: LibraryGame) {
   generation += 1;
   bgProbeSig = '';
   if (isShown(game, addresses[0] ?? '')) return;
-  if (addresses.length === 0) return paintBackground(game, '');
   bgProbeSig = signature;
   walk(game, addresses, generation);
 }

@@ -1,6 +1,6 @@
 // The covers spring aside for the selected one. The row is laid out once, with everything in its new place;
 // the way there is only shown, so that no frame of it lays out the row again.
-import { reducedMotion } from '../core/motion.ts';
+import { settlesAtOnce } from '../core/motion.ts';
 import { tiles } from './camera.ts';
 
 /** As the style sheet gives it, in parts of a cover's width. */
@@ -25,7 +25,7 @@ function stillToGo(tile: Element) {
 const roomsBefore = (index: number, selected: number) => (index < selected ? 0 : index === selected ? 1 : 2);
 
 export function makeRoom(from: number, to: number) {
-  if (reducedMotion() || Math.abs(to - from) > MOST_TILES) return;
+  if (settlesAtOnce() || Math.abs(to - from) > MOST_TILES) return;
   const room = ROOM * ((tiles()[to] as HTMLElement | undefined)?.offsetWidth ?? 0);
   for (let index = Math.min(from, to); index <= Math.max(from, to); index++) {
     const tile = tiles()[index];

@@ -12,7 +12,7 @@ import { AmbientGate } from '../core/ambient.ts';
 import { on } from '../core/events.ts';
 import { exposeHooks } from '../core/hooks.ts';
 import { reducedMotion } from '../core/motion.ts';
-import { isWeakMachine } from '../core/tier.ts';
+import { isWeakMachine, perfTierInfo } from '../core/tier.ts';
 import { drawSparkles, type SparkleFlake, scatterSparkles } from './sparkles.ts';
 
 /** What a field is drawn on. `erase` clears only what the last frame drew, so the glass above stays as it is. */
@@ -94,7 +94,8 @@ const AT_REST = { dx: 0, dy: 0, scale: 1, turn: 0 };
 /** Does nothing on a page without the surface. */
 export function initGoldFlakes() {
   const canvas = document.getElementById('goldflakes') as HTMLCanvasElement | null;
-  const context = canvas?.getContext('2d');
+  // Without graphics hardware a canvas with a layer of its own has the whole window drawn anew in every frame.
+  const context = canvas?.getContext('2d', { willReadFrequently: perfTierInfo()?.software });
   if (!canvas || !context) return;
   const surface = createSurface(canvas, context);
   const isStill = reducedMotion();
