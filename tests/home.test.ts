@@ -337,6 +337,41 @@ test('pictures that were missed without a network come back with it', () =>
     },
   ));
 
+/** Runs before the page's scripts. The tests' own browser draws with the processor, where most motion is left out. */
+function withGraphicsHardware() {
+  const getContext = HTMLCanvasElement.prototype.getContext as (
+    this: unknown,
+    kind: string,
+    ...more: unknown[]
+  ) => unknown;
+  Object.assign(HTMLCanvasElement.prototype, {
+    getContext(kind: string, ...more: unknown[]) {
+      return kind.includes('webgl') ? null : getContext.call(this, kind, ...more);
+    },
+  });
+  return { isDesktop: true };
+}
+
+test('with graphics hardware the covers spring aside, and the picture behind them drifts', () =>
+  withHome({ storage: strip(4), desktop: withGraphicsHardware, reducedMotion: false }, async page => {
+    const way = await page.evaluate(async () => {
+      const tile = document.querySelectorAll<HTMLElement>('.gicon')[1];
+      const lefts = [tile?.getBoundingClientRect().left ?? 0];
+      tile?.click();
+      lefts.push(tile?.getBoundingClientRect().left ?? 0);
+      await Promise.all(tile?.getAnimations().map(animation => animation.finished) ?? []);
+      lefts.push(tile?.getBoundingClientRect().left ?? 0);
+      return lefts.map(Math.round);
+    });
+    const [before, first, last] = way;
+    assert.equal(first, before, 'it sets out from where it stood');
+    assert.equal(last, (before ?? 0) - 14);
+    const drifts = () =>
+      page.$eval('.bg-layer.on img', picture => getComputedStyle(picture).animationName === 'heroDrift');
+    await until(drifts);
+    assert.ok(await page.$('#bg-drift-keyframes'));
+  }));
+
 test('the hub panel keeps what the user says of a game', () =>
   withHome({ storage: strip(2, () => ({ hours: '12.5', platform: 'gog' })) }, async page => {
     assert.equal(await textOf(page, 'card-hours'), '12.5 hours');
