@@ -46,14 +46,6 @@ export function writeText(key: string, text: string, failed?: (error: unknown) =
 export const writeJson = (key: string, value: unknown, failed?: (error: unknown) => void) =>
   writeText(key, JSON.stringify(value), failed);
 
-export function removeStored(key: string) {
-  try {
-    localStorage.removeItem(key);
-  } catch {
-    // blocked storage holds nothing to remove
-  }
-}
-
 /** Runs a pass once in the life of a profile. One that throws or answers false runs again at the next start. */
 export function once(marker: string, pass: () => unknown) {
   if (readText(marker)) return;

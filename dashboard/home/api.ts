@@ -48,8 +48,6 @@ export const home = feature<{
   isRunning(game: LibraryGame): boolean;
   /** What the game's Play buttons read. */
   playLabelFor(game: LibraryGame): string;
-  /** Repaints the Play buttons for the games that they stand for. */
-  syncPlayState(): void;
   platformSub(game: LibraryGame): string;
 
   // the Apps row

@@ -25,7 +25,7 @@ import { startEventTicker } from './live-events.ts';
 import { setRating } from './rating.ts';
 import { gameRunningEntry } from './running.ts';
 import { renderRunBar, startRunBar } from './running-bar.ts';
-import { playLabelFor, startPlayState, syncPlayState } from './running-games.ts';
+import { playLabelFor, startPlayState } from './running-games.ts';
 import { closeRunMenu, runMenuOpen, startRunMenu } from './running-menu.ts';
 import { pollRunning, startRunningPoll } from './running-poll.ts';
 import { startScrollCue, updateScrollDown } from './scroll-cue.ts';
@@ -72,7 +72,6 @@ home.offer({
   pollRunning,
   isRunning: game => gameRunningEntry(game) !== null,
   playLabelFor,
-  syncPlayState,
   platformSub,
   buildApps,
   openApp,

@@ -8,7 +8,6 @@ export const library = feature<{
   renderCollections(): void;
   /** Compares each tile's picture with the game's current one and replaces only what changed. */
   paintLibraryArt(): boolean;
-  clearLibrarySearch(): void;
 
   openDetail(game: LibraryGame): void;
   closeDetail(): void;

@@ -57,10 +57,6 @@ export function syncLibCount(shown = libFiltered().length) {
   byId('lib-count').textContent = `${shown} ${games} shown · ${GAMES.length} total · ${pinOrder.length} pinned`;
 }
 
-export function clearLibrarySearch() {
-  searchField().value = '';
-}
-
 /** Leaves an open list alone while the collections stay as they are. */
 export function fillCollectionFilter() {
   const list = listOf('collection');

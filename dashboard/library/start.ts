@@ -14,7 +14,7 @@ import { detail } from './detail/game.ts';
 import { startDice } from './dice/dice.ts';
 import { agOpen, closeAddGame, openAddGame, startAddGame } from './editors/add-game.ts';
 import { appEditorOpen, closeAppEditor, openAppEditor, startAppEditor } from './editors/app-editor.ts';
-import { clearLibrarySearch, startFilters } from './filters.ts';
+import { startFilters } from './filters.ts';
 import { paintLibraryArt, renderLibrary, startGrid } from './grid.ts';
 import { steamIdentity } from './identity.ts';
 import { lastPlaytimeSync, syncPlaytimeFromSteam } from './playtime.ts';
@@ -26,7 +26,6 @@ library.offer({
   renderLibrary,
   renderCollections,
   paintLibraryArt,
-  clearLibrarySearch,
   openDetail,
   closeDetail,
   detailOpen: () => detail.game !== null,

@@ -15,8 +15,6 @@ export interface OwnPageParts {
   onCrashed(): void;
 }
 
-export type OwnPage = ReturnType<typeof createOwnPage>;
-
 const DOOR = `window[Symbol.for(${JSON.stringify(BINDING)})]`;
 
 export function createOwnPage(opened: Promise<CDPSession>, { settings, hear, ...on }: OwnPageParts) {
