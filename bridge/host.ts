@@ -1,9 +1,5 @@
 // What the host tells about itself: diagnostics, the roadmap, relayed web content.
-
-export interface DiagStats {
-  lines: number;
-  failures: number;
-}
+import type { DiagStats } from '../common/diag.ts';
 
 export interface InstallOutcomes {
   last: unknown;

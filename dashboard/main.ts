@@ -1,28 +1,28 @@
 // The page's start file: what happens at start, in order.
 // The stores come first, so every module below finds the user's library and settings in place.
-import './core/first.ts';
+import './core/stores/first.ts';
 
 import { startArt } from './art/start.ts';
-import { startAmbientGate } from './core/ambient.ts';
-import { exposeAutomation } from './core/automation.ts';
-import { startCpuSwitches } from './core/cpu-switches.ts';
 import { diagErrText, playbackDiag } from './core/diag.ts';
-import { startDropdowns } from './core/dropdowns.ts';
-import { startEscape } from './core/escape.ts';
-import { watchFocus } from './core/focus.ts';
-import { startGlow } from './core/glow.ts';
-import { initPage } from './core/init.ts';
-import { watchPresses } from './core/scrim.ts';
-import { startScrollbar } from './core/scrollbar.ts';
-import { startSearch } from './core/search.ts';
-import { startSheen } from './core/sheen.ts';
-import { startSounds } from './core/sounds.ts';
-import { startTooltip } from './core/tooltip.ts';
-import { startTopbarTilt } from './core/topbar-tilt.ts';
-import { healTrailers } from './core/trailers.ts';
-import { startViews } from './core/views.ts';
-import { startWindowDrag } from './core/window-drag.ts';
-import { startWindows } from './core/windows.ts';
+import { startAmbientGate } from './core/motion/ambient.ts';
+import { startCpuSwitches } from './core/motion/cpu-switches.ts';
+import { startGlow } from './core/motion/glow.ts';
+import { startSheen } from './core/motion/sheen.ts';
+import { startTopbarTilt } from './core/motion/topbar-tilt.ts';
+import { exposeAutomation } from './core/shell/automation.ts';
+import { startEscape } from './core/shell/escape.ts';
+import { watchFocus } from './core/shell/focus.ts';
+import { initPage } from './core/shell/init.ts';
+import { startScrollbar } from './core/shell/scrollbar.ts';
+import { startSearch } from './core/shell/search.ts';
+import { startViews } from './core/shell/views.ts';
+import { startWindowDrag } from './core/shell/window-drag.ts';
+import { startSounds } from './core/sound/sounds.ts';
+import { healTrailers } from './core/stores/trailers.ts';
+import { startDropdowns } from './core/ui/dropdowns.ts';
+import { watchPresses } from './core/ui/scrim.ts';
+import { startTooltip } from './core/ui/tooltip.ts';
+import { startWindows } from './core/ui/windows.ts';
 import { startHome } from './home/start.ts';
 import { startLibrary } from './library/start.ts';
 import { startSettings } from './settings/start.ts';

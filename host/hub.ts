@@ -1,9 +1,9 @@
 // The hub: its window and all it can do for the dashboard.
 import type { HostHandlers } from '../bridge/desktop.ts';
+import { messageOf } from '../common/words.ts';
 import type { Platform } from '../platform/platform.ts';
 import type { createUpdateSettings } from '../setup/update/settings.ts';
 import type { createDiagnostics } from './diagnostics/diagnostics.ts';
-import { messageOf } from './diagnostics/words.ts';
 import { createLaunching } from './games/launching.ts';
 import { createLookups } from './games/lookups.ts';
 import { createRunning } from './games/running/start.ts';

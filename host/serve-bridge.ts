@@ -1,8 +1,8 @@
 // Answers the dashboard's calls with one table of handlers.
 import type { Member } from '../bridge/contract.ts';
 import { DESKTOP, type HostHandlers } from '../bridge/desktop.ts';
+import { diagReason, messageOf } from '../common/words.ts';
 import type { ShellWindow } from '../platform/platform.ts';
-import { diagReason, messageOf } from './diagnostics/words.ts';
 import type { StorageHandOff } from './page/storage.ts';
 import type { HostParts } from './parts.ts';
 

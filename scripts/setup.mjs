@@ -3,7 +3,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { findChromium, findProgram } from '../platform/standin/find-chromium.mjs';
+import { findChromium, findProgram } from '../platform/standin/shell/find-chromium.mjs';
 
 export const root = join(import.meta.dirname, '..');
 

@@ -14,7 +14,7 @@ const { build: bundle } = await import('esbuild');
 
 const words = process.argv.slice(2);
 const out = join(root, '.cache/tests');
-const FOLDERS = ['bridge', 'platform', 'host', 'setup', 'dashboard', 'tests'];
+const FOLDERS = ['common', 'bridge', 'platform', 'host', 'setup', 'dashboard', 'tests'];
 
 async function bundleTests() {
   const all = await Promise.all(

@@ -1,6 +1,6 @@
 // Names and identities of the product: its programs, folders, registry keys and Windows identities.
 import { createHash } from 'node:crypto';
-import { normWinPath } from '../bridge/paths.ts';
+import { normWinPath } from '../common/paths.ts';
 import { absolutePath } from '../platform/paths.ts';
 
 export const APP_NAME = 'Zolvarin';

@@ -28,7 +28,7 @@ export interface StoredOutcomes extends InstallOutcomes {
   history: InstallOutcomeRecord[];
 }
 
-const isRecord = (value: unknown): value is InstallOutcomeRecord =>
+const isOutcome = (value: unknown): value is InstallOutcomeRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** What is missing or damaged reads as empty. */
@@ -41,7 +41,7 @@ export function readInstallOutcomes(files: BlockingFiles, folder: string): Store
     }
   };
   const [last, history] = [read(INSTALL_OUTCOME_FILE), read(INSTALL_HISTORY_FILE)];
-  const newest = isRecord(last) ? last : null;
-  const earlier = Array.isArray(history) ? history.filter(isRecord) : [];
+  const newest = isOutcome(last) ? last : null;
+  const earlier = Array.isArray(history) ? history.filter(isOutcome) : [];
   return { last: newest, history: earlier.length || !newest ? earlier : [newest] };
 }

@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
 import { build } from 'esbuild';
 import { type Browser, launch, type Page } from 'puppeteer-core';
-import { findChromium } from '../platform/standin/find-chromium.mjs';
+import { findChromium } from '../platform/standin/shell/find-chromium.mjs';
 
 /** Where `npm test` has built the application. */
 export const application = join(process.cwd(), '.cache/tests-app');

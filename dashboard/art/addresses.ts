@@ -1,9 +1,9 @@
 // Which picture a game shows: the owner's pick, else one that lies in its record, else Steam's own,
 // else, for a game that Steam does not know, the address in its record. "" while there is none.
 import type { ArtSlotName } from '../../bridge/media.ts';
-import { SERVICES } from '../../bridge/services.ts';
-import type { LibraryGame } from '../core/model.ts';
-import { ov } from '../core/overrides.ts';
+import { SERVICES } from '../../common/services.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
+import { ov } from '../core/stores/overrides.ts';
 
 /** The Steam app whose pictures a game borrows; 0 for none. */
 export function artAppidOf({ steamAppid, appid }: LibraryGame): number {

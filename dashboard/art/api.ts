@@ -1,7 +1,7 @@
 // What the rest of the page may ask of the art client: picture addresses, repaints, the Customize editor.
 import type { ArtSlotName } from '../../bridge/media.ts';
 import { feature } from '../core/feature.ts';
-import type { LibraryGame } from '../core/model.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
 
 export const art = feature<{
   artInit(): void;

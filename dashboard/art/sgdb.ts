@@ -1,7 +1,7 @@
 // The page's way to SteamGridDB, with the key from the settings.
-import { SERVICES } from '../../bridge/services.ts';
+import { SERVICES } from '../../common/services.ts';
 import { desktop, desktopCall } from '../core/desktop.ts';
-import { settings } from '../core/settings.ts';
+import { settings } from '../core/stores/settings.ts';
 
 const LONGEST_WAIT_MS = 12_000;
 

@@ -1,8 +1,8 @@
 // The art client's start: opens its door to the rest of the page.
 import type { ArtSlotName } from '../../bridge/media.ts';
 import { playbackDiag } from '../core/diag.ts';
-import type { LibraryGame } from '../core/model.ts';
-import { currentView } from '../core/views.ts';
+import { currentView } from '../core/shell/views.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
 import { home } from '../home/api.ts';
 import { library } from '../library/api.ts';
 import {

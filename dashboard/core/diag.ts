@@ -1,7 +1,7 @@
 // The page's diagnostics log: each feature writes its decisions and failures under its own tag.
-import { createDiagLog, diagErrText } from '../../bridge/diag.ts';
+import { createDiagLog, diagErrText } from '../../common/diag.ts';
 import { exposeHooks } from './hooks.ts';
-import { perfTierInfo, tierLine } from './tier.ts';
+import { perfTierInfo, tierLine } from './motion/tier.ts';
 
 export { diagErrText };
 

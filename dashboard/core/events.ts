@@ -1,6 +1,6 @@
 // News that any feature may listen to. Announce what has happened; when you want something done, ask a feature.
 import { diagErrText, playbackDiag } from './diag.ts';
-import type { LibraryGame, ViewName } from './model.ts';
+import type { LibraryGame, ViewName } from './stores/model.ts';
 
 export interface PageEvents {
   viewChanged: ViewName;

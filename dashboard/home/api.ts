@@ -1,6 +1,6 @@
 // What the rest of the page may ask of Home: the strip, the hub panel, launching, the Apps row.
 import { feature } from '../core/feature.ts';
-import type { AppEntry, LibraryGame } from '../core/model.ts';
+import type { AppEntry, LibraryGame } from '../core/stores/model.ts';
 
 export type FocusArea = 'strip' | 'hub' | 'apps';
 export type ScrollOwner = 'app' | 'wheel' | 'user';

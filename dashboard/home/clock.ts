@@ -1,7 +1,8 @@
 // The clock in the top bar. A click switches between the 12-hour and the 24-hour form.
-import { byId, el } from '../core/dom.ts';
-import { ensureAudio } from '../core/sounds.ts';
-import { readText, writeText } from '../core/storage.ts';
+
+import { ensureAudio } from '../core/sound/sounds.ts';
+import { readText, writeText } from '../core/stores/storage.ts';
+import { byId, el } from '../core/ui/dom.ts';
 
 const CLOCK_24H_KEY = 'zolvarin-clock-24h-v1';
 const TICK_MS = 10_000;

@@ -1,5 +1,5 @@
 // Paints where the Home keys act: on a tile of the strip, on Play, or on a tile of the Apps row.
-import { byId } from '../core/dom.ts';
+import { byId } from '../core/ui/dom.ts';
 import { state } from './state.ts';
 
 const mark = (tiles: Iterable<Element>, marked: number) => {

@@ -1,13 +1,14 @@
 // Home by keyboard: the arrows move between the strip, the hub panel and the Apps row and within them,
 // Enter plays or opens what they are on.
-import { byId } from '../core/dom.ts';
-import { ddIsOpen } from '../core/dropdowns.ts';
-import { isLayerOpen } from '../core/escape.ts';
-import { closeOverlay, openOverlay, overlayOpen } from '../core/search.ts';
-import { ensureAudio, sndFocus, sndMove } from '../core/sounds.ts';
-import { currentView, showView } from '../core/views.ts';
+import { clamp } from '../../common/clamp.ts';
+import { isLayerOpen } from '../core/shell/escape.ts';
+import { closeOverlay, openOverlay, overlayOpen } from '../core/shell/search.ts';
+import { currentView, showView } from '../core/shell/views.ts';
+import { ensureAudio, sndFocus, sndMove } from '../core/sound/sounds.ts';
+import { byId } from '../core/ui/dom.ts';
+import { ddIsOpen } from '../core/ui/dropdowns.ts';
 import { refreshFocus } from './focus-marks.ts';
-import { launchGame } from './launch.ts';
+import { launchGame } from './launch/launch.ts';
 import { select } from './selection.ts';
 import { state } from './state.ts';
 
@@ -41,7 +42,7 @@ function goUp() {
 function goSideways(step: 1 | -1) {
   if (state.focusArea === 'strip') select(state.sel + step);
   if (state.focusArea !== 'apps') return;
-  state.appSel = Math.max(0, Math.min(state.appSel + step, appTiles().length - 1));
+  state.appSel = clamp(state.appSel + step, 0, appTiles().length - 1);
   appTiles()[state.appSel]?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   sndMove();
 }

@@ -1,7 +1,8 @@
 // The hint that more lies below Home's first screen, and the dice beside it.
-import { byId } from '../core/dom.ts';
-import { ensureAudio } from '../core/sounds.ts';
-import { currentView } from '../core/views.ts';
+
+import { currentView } from '../core/shell/views.ts';
+import { ensureAudio } from '../core/sound/sounds.ts';
+import { byId } from '../core/ui/dom.ts';
 
 /** From here on the page counts as scrolled; less than this below the window is not worth a hint. */
 const WORTH_PX = 120;

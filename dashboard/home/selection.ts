@@ -1,17 +1,18 @@
 // Selecting a game: the strip marks it, and everything on Home that speaks of a game follows.
-import { moveInFront } from '../core/ambient.ts';
+import { clamp } from '../../common/clamp.ts';
 import { playbackDiag } from '../core/diag.ts';
 import { announce } from '../core/events.ts';
-import type { LibraryGame } from '../core/model.ts';
-import { sndMove } from '../core/sounds.ts';
+import { moveInFront } from '../core/motion/ambient.ts';
+import { sndMove } from '../core/sound/sounds.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
 import { news } from '../news/api.ts';
 import { players } from '../players/api.ts';
-import { preloadAdjacentHeroes, setBackground } from './backdrop.ts';
-import { centerStrip } from './camera.ts';
+import { preloadAdjacentHeroes, setBackground } from './backdrop/backdrop.ts';
 import { refreshFocus } from './focus-marks.ts';
-import { refreshHub } from './hub.ts';
-import { makeRoom } from './make-room.ts';
+import { refreshHub } from './hub/hub.ts';
 import { state } from './state.ts';
+import { centerStrip } from './strip/camera.ts';
+import { makeRoom } from './strip/make-room.ts';
 
 /** How long the covers take to make room. */
 const SPRING_MS = 500;
@@ -40,7 +41,7 @@ function turnTo(game: LibraryGame, withSound: boolean) {
 
 /** Selecting the same tile again, as every rebuild does, never moves the camera. */
 export function select(index: number, fromMouse = false) {
-  const at = Math.max(0, Math.min(index, state.visible.length - 1));
+  const at = clamp(index, 0, state.visible.length - 1);
   const before = state.sel;
   const moved = at !== before;
   const game = state.visible[at];

@@ -1,10 +1,30 @@
 // Home's start: opens its door to the rest of the page and wires its controls.
-import { accentFor, sampleHeroAccent } from './accent.ts';
+
 import { home } from './api.ts';
-import { buildApps } from './apps.ts';
-import { openApp } from './apps-open.ts';
-import { startAppsToolbar } from './apps-toolbar.ts';
-import { setBackground } from './backdrop.ts';
+import { buildApps } from './apps/apps.ts';
+import { openApp } from './apps/open.ts';
+import { startAppsToolbar } from './apps/toolbar.ts';
+import { accentFor, sampleHeroAccent } from './backdrop/accent.ts';
+import { setBackground } from './backdrop/backdrop.ts';
+import { startClock } from './clock.ts';
+import { refreshFocus } from './focus-marks.ts';
+import { startHubActions } from './hub/actions.ts';
+import { refreshHub, syncPinBtn } from './hub/hub.ts';
+import { startEventTicker } from './hub/live-events.ts';
+import { setRating } from './hub/rating.ts';
+import { closeWikiPopup, resolveWiki, startWiki, wikiState, wikiSyncUrl } from './hub/wiki.ts';
+import { startKeys } from './keys.ts';
+import { launchGame, startPlayButton } from './launch/launch.ts';
+import { platformSub } from './launch/target.ts';
+import { launchActive, startLaunchOverlay } from './launch/transition.ts';
+import { renderRunBar, startRunBar } from './running/bar.ts';
+import { playLabelFor, startPlayState } from './running/games.ts';
+import { closeRunMenu, runMenuOpen, startRunMenu } from './running/menu.ts';
+import { pollRunning, startRunningPoll } from './running/poll.ts';
+import { gameRunningEntry } from './running/running.ts';
+import { startScrollCue, updateScrollDown } from './scroll-cue.ts';
+import { select } from './selection.ts';
+import { state } from './state.ts';
 import {
   centerStrip,
   clampStrip,
@@ -12,29 +32,10 @@ import {
   stripAnimCancel,
   stripOwnScroll,
   updateStripFade,
-} from './camera.ts';
-import { startClock } from './clock.ts';
-import { refreshFocus } from './focus-marks.ts';
-import { refreshHub, syncPinBtn } from './hub.ts';
-import { startHubActions } from './hub-actions.ts';
-import { startKeys } from './keys.ts';
-import { launchGame, startPlayButton } from './launch.ts';
-import { platformSub } from './launch-target.ts';
-import { launchActive, startLaunchOverlay } from './launch-transition.ts';
-import { startEventTicker } from './live-events.ts';
-import { setRating } from './rating.ts';
-import { gameRunningEntry } from './running.ts';
-import { renderRunBar, startRunBar } from './running-bar.ts';
-import { playLabelFor, startPlayState } from './running-games.ts';
-import { closeRunMenu, runMenuOpen, startRunMenu } from './running-menu.ts';
-import { pollRunning, startRunningPoll } from './running-poll.ts';
-import { startScrollCue, updateScrollDown } from './scroll-cue.ts';
-import { select } from './selection.ts';
-import { state } from './state.ts';
-import { applyFilters, buildStrip, paintStripArt } from './strip.ts';
-import { startStripDrag, stripDragging } from './strip-drag.ts';
-import { startStripScroll } from './strip-scroll.ts';
-import { closeWikiPopup, resolveWiki, startWiki, wikiState, wikiSyncUrl } from './wiki.ts';
+} from './strip/camera.ts';
+import { startStripDrag, stripDragging } from './strip/drag.ts';
+import { startStripScroll } from './strip/scroll.ts';
+import { applyFilters, buildStrip, paintStripArt } from './strip/strip.ts';
 
 home.offer({
   visible: () => state.visible,

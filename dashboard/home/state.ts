@@ -1,5 +1,5 @@
 // Where the user is on Home. The strip, the hub panel, the keys and the Apps row share it.
-import type { LibraryGame } from '../core/model.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
 import type { FocusArea } from './api.ts';
 
 export interface HomeState {

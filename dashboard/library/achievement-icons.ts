@@ -1,6 +1,6 @@
 // Achievement icons. Steam keeps them on several servers, and none of them has all.
-import { SERVICES } from '../../bridge/services.ts';
-import { el } from '../core/dom.ts';
+import { SERVICES } from '../../common/services.ts';
+import { el } from '../core/ui/dom.ts';
 
 const [assets, assetsElsewhere, classic, legacy, oldest] = SERVICES.achievementIconServers;
 

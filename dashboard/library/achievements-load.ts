@@ -1,7 +1,7 @@
 // Asks Steam for a game's achievements. An answer serves for a while, so that browsing does not ask again.
 import type { Achievement } from '../../bridge/steam.ts';
 import { desktop, desktopCall } from '../core/desktop.ts';
-import { settings } from '../core/settings.ts';
+import { settings } from '../core/stores/settings.ts';
 import { sessionSteamId, steamIdentity } from './identity.ts';
 
 const ACH_TTL_MS = 10 * 60_000;

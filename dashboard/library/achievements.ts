@@ -1,9 +1,11 @@
 // A game's achievements, in the hub panel and in the detail window.
+
 import type { Achievement } from '../../bridge/steam.ts';
-import { byId, el } from '../core/dom.ts';
-import { icon } from '../core/icons.ts';
-import type { LibraryGame } from '../core/model.ts';
-import { ensureAudio, sndFocus } from '../core/sounds.ts';
+import { clamp } from '../../common/clamp.ts';
+import { ensureAudio, sndFocus } from '../core/sound/sounds.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
+import { byId, el } from '../core/ui/dom.ts';
+import { icon } from '../core/ui/icons.ts';
 import { achIcon } from './achievement-icons.ts';
 import { type AchievementList, loadAchievements } from './achievements-load.ts';
 
@@ -60,7 +62,7 @@ function renderAchPage(section: Section) {
   if (!shown.data) return;
   const { list } = shown.data;
   const pages = pagesOf(shown);
-  shown.page = Math.max(0, Math.min(shown.page, pages - 1));
+  shown.page = clamp(shown.page, 0, pages - 1);
   const first = shown.page * ACH_PER_PAGE;
   const tiles = list.slice(first, first + ACH_PER_PAGE).map(achievement => tileOf(achievement, shown.appid));
   part(section, 'grid').replaceChildren(...tiles);

@@ -1,7 +1,7 @@
 // What the rest of the page may ask of the Library: its grid and shelves, the detail window,
 // adding and editing entries, the profile, hours and achievements.
 import { feature } from '../core/feature.ts';
-import type { LibraryGame, ViewName } from '../core/model.ts';
+import type { LibraryGame, ViewName } from '../core/stores/model.ts';
 
 export const library = feature<{
   renderLibrary(): void;

@@ -1,8 +1,8 @@
 // A cover on a tile or a card: the game's picture, or its name in gold while there is none.
 import { art } from '../art/api.ts';
-import { type CoverFrame, paintCover } from '../core/cover.ts';
-import { el } from '../core/dom.ts';
-import type { LibraryGame } from '../core/model.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
+import { type CoverFrame, paintCover } from '../core/ui/cover.ts';
+import { el } from '../core/ui/dom.ts';
 import { initialOf } from './face.ts';
 
 const libGradientEl = (game: LibraryGame) =>

@@ -1,14 +1,14 @@
 // Which games the Library shows, and in which order: a search, five filters and a sort.
-import { collectionById, collections } from '../core/collections.ts';
-import { byId } from '../core/dom.ts';
-import { ddSetValue } from '../core/dropdowns.ts';
-import { GAMES } from '../core/library.ts';
-import type { LibraryGame } from '../core/model.ts';
-import { pinOrder } from '../core/pins.ts';
-import { isRecord } from '../core/shapes.ts';
-import { type LibrarySort, sortLibList } from '../core/sorting.ts';
-import { ensureAudio } from '../core/sounds.ts';
-import { readJson, writeJson } from '../core/storage.ts';
+import { isRecord } from '../../common/records.ts';
+import { ensureAudio } from '../core/sound/sounds.ts';
+import { collectionById, collections } from '../core/stores/collections.ts';
+import { GAMES } from '../core/stores/library.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
+import { pinOrder } from '../core/stores/pins.ts';
+import { type LibrarySort, sortLibList } from '../core/stores/sorting.ts';
+import { readJson, writeJson } from '../core/stores/storage.ts';
+import { byId } from '../core/ui/dom.ts';
+import { ddSetValue } from '../core/ui/dropdowns.ts';
 import { library } from './api.ts';
 
 export const LIB_FILTER_KEY = 'zolvarin-lib-filters-v1';

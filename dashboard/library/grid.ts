@@ -1,7 +1,7 @@
 // The Library view: every game as a tile, narrowed and ordered by the filters.
 import { art } from '../art/api.ts';
-import { byId } from '../core/dom.ts';
-import { gamesByKey } from '../core/library.ts';
+import { gamesByKey } from '../core/stores/library.ts';
+import { byId } from '../core/ui/dom.ts';
 import { news } from '../news/api.ts';
 import { renderChips } from './collections/chips.ts';
 import { renderShelves } from './collections/view.ts';

@@ -1,8 +1,9 @@
 // Pinning a game to Home from the Library's views.
-import type { LibraryGame } from '../core/model.ts';
-import { isPinned, setPinned } from '../core/pins.ts';
-import { sndFocus } from '../core/sounds.ts';
-import { toast } from '../core/toast.ts';
+
+import { sndFocus } from '../core/sound/sounds.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
+import { isPinned, setPinned } from '../core/stores/pins.ts';
+import { toast } from '../core/ui/toast.ts';
 import { home } from '../home/api.ts';
 import { library } from './api.ts';
 import { libPinnedFilterActive, syncLibCount } from './filters.ts';

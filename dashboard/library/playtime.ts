@@ -2,8 +2,8 @@
 // Quiet by design. A failure changes nothing, and the next return to the window asks again.
 import type { OwnedGame } from '../../bridge/steam.ts';
 import { desktopCall } from '../core/desktop.ts';
-import { fmtHoursFromMinutes, GAMES } from '../core/library.ts';
-import { settings } from '../core/settings.ts';
+import { fmtHoursFromMinutes, GAMES } from '../core/stores/library.ts';
+import { settings } from '../core/stores/settings.ts';
 import { home } from '../home/api.ts';
 import { steam } from '../steam/api.ts';
 import { library } from './api.ts';

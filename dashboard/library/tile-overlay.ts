@@ -1,12 +1,13 @@
 // What a tile offers under the pointer: the game's name, its rating, and buttons.
-import { removeFromCollection } from '../core/collections.ts';
-import { el } from '../core/dom.ts';
-import { icon } from '../core/icons.ts';
-import type { GameCollection, LibraryGame } from '../core/model.ts';
-import { paintPinControl } from '../core/pins.ts';
-import { ensureAudio, sndFocus } from '../core/sounds.ts';
-import { lightStars, starButtons } from '../core/stars.ts';
-import { toast } from '../core/toast.ts';
+
+import { ensureAudio, sndFocus } from '../core/sound/sounds.ts';
+import { removeFromCollection } from '../core/stores/collections.ts';
+import type { GameCollection, LibraryGame } from '../core/stores/model.ts';
+import { paintPinControl } from '../core/stores/pins.ts';
+import { el } from '../core/ui/dom.ts';
+import { icon } from '../core/ui/icons.ts';
+import { lightStars, starButtons } from '../core/ui/stars.ts';
+import { toast } from '../core/ui/toast.ts';
 import { home } from '../home/api.ts';
 import { shop } from '../shop/api.ts';
 import { library } from './api.ts';

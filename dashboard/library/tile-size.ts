@@ -1,7 +1,8 @@
 // How large the Library's tiles are; one button goes round the sizes.
-import { byId } from '../core/dom.ts';
-import { ensureAudio, sndFocus } from '../core/sounds.ts';
-import { readText, writeText } from '../core/storage.ts';
+
+import { ensureAudio, sndFocus } from '../core/sound/sounds.ts';
+import { readText, writeText } from '../core/stores/storage.ts';
+import { byId } from '../core/ui/dom.ts';
 
 export const LIB_TILE_SIZE_KEY = 'zolvarin-lib-tile-size-v1';
 

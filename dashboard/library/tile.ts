@@ -1,11 +1,12 @@
 // One game of the Library. A library holds thousands of them, so a tile is an empty box until it comes near
 // the window, and little more than a picture until the user turns to it.
-import { el } from '../core/dom.ts';
-import type { GameCollection, LibraryGame } from '../core/model.ts';
-import { ensureAudio, sndMove } from '../core/sounds.ts';
-import { lightStars } from '../core/stars.ts';
-import { attachTilt } from '../core/tilt.ts';
-import { effHours } from '../core/values.ts';
+
+import { attachTilt } from '../core/motion/tilt.ts';
+import { ensureAudio, sndMove } from '../core/sound/sounds.ts';
+import type { GameCollection, LibraryGame } from '../core/stores/model.ts';
+import { effHours } from '../core/stores/values.ts';
+import { el } from '../core/ui/dom.ts';
+import { lightStars } from '../core/ui/stars.ts';
 import { library } from './api.ts';
 import { paintLibraryCover } from './cover.ts';
 import { justDragged } from './reordering.ts';

@@ -1,7 +1,8 @@
 // Keeps a grid of tiles in step with a list of games. A tile whose game looks as before stays,
 // so that pictures do not flicker, and scroll position and keyboard focus survive a render.
-import { inSlices } from '../core/chunked.ts';
-import type { LibraryGame } from '../core/model.ts';
+
+import type { LibraryGame } from '../core/stores/model.ts';
+import { inSlices } from '../core/ui/chunked.ts';
 import { buildLibTile, fillTile, refreshTile, tileText } from './tile.ts';
 import { columnsOf } from './walking.ts';
 

@@ -1,7 +1,7 @@
 // What the rest of the page may ask of news, What's New, Deals and Quests.
 import type { NewsItem } from '../../bridge/host.ts';
 import { feature } from '../core/feature.ts';
-import type { LibraryGame } from '../core/model.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
 
 export const news = feature<{
   renderNews(game: LibraryGame): void;

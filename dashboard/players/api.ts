@@ -1,6 +1,6 @@
 // What the rest of the page may ask of the trailer and music players.
 import { feature } from '../core/feature.ts';
-import type { LibraryGame } from '../core/model.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
 
 export const players = feature<{
   scheduleTrailer(game: LibraryGame): void;

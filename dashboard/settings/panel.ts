@@ -1,14 +1,14 @@
 // The Settings window: its tabs, and the repaint of every control from the settings record.
 
-import { byId } from '../core/dom.ts';
-import { dismissOnScrim } from '../core/scrim.ts';
-import { ensureAudio, sndBack, sndFocus } from '../core/sounds.ts';
-import { hideWindow, showWindow } from '../core/windows.ts';
+import { ensureAudio, sndBack, sndFocus } from '../core/sound/sounds.ts';
+import { byId } from '../core/ui/dom.ts';
+import { dismissOnScrim } from '../core/ui/scrim.ts';
+import { hideWindow, showWindow } from '../core/ui/windows.ts';
 import { library } from '../library/api.ts';
-import { syncAppearanceUI } from './appearance-card.ts';
-import { syncSwitches } from './faces.ts';
-import { syncSoundUI } from './sound-card.ts';
-import { syncFullscreenSwitch } from './window-mode.ts';
+import { syncAppearanceUI } from './cards/appearance.ts';
+import { syncSwitches } from './cards/controls.ts';
+import { syncSoundUI } from './cards/sound.ts';
+import { syncFullscreenSwitch } from './cards/window-mode.ts';
 
 let isOpen = false;
 

@@ -1,13 +1,14 @@
 // What the Settings feature starts with: the ambient look as the user chose it, then the window to change it.
+
+import { createAppearance } from './ambience/appearance.ts';
+import { startAurora } from './ambience/aurora.ts';
+import { initGoldFlakes } from './ambience/flakes.ts';
+import { focusSettleEngage, focusSettleRelease, idleSettleWake, startIdleSettle } from './ambience/idle.ts';
 import { settingsPanel } from './api.ts';
-import { createAppearance } from './appearance.ts';
-import { startAppearanceCard } from './appearance-card.ts';
-import { startAurora } from './aurora.ts';
-import { initGoldFlakes } from './flakes.ts';
-import { focusSettleEngage, focusSettleRelease, idleSettleWake, startIdleSettle } from './idle.ts';
+import { startAppearanceCard } from './cards/appearance.ts';
+import { startSoundCard } from './cards/sound.ts';
+import { startWindowMode } from './cards/window-mode.ts';
 import { closeSettings, openSettings, settingsOpen, startPanel, syncSettingsUI } from './panel.ts';
-import { startSoundCard } from './sound-card.ts';
-import { startWindowMode } from './window-mode.ts';
 
 const RESIZE_PAUSE_MS = 350;
 

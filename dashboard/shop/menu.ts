@@ -1,7 +1,8 @@
 // The menu of stores below the shop button.
-import { byId } from '../core/dom.ts';
-import { pressBeganIn } from '../core/scrim.ts';
-import { ensureAudio, sndFocus } from '../core/sounds.ts';
+
+import { ensureAudio, sndFocus } from '../core/sound/sounds.ts';
+import { byId } from '../core/ui/dom.ts';
+import { pressBeganIn } from '../core/ui/scrim.ts';
 import { intake } from '../intake/api.ts';
 
 const GAP_PX = 10;

@@ -1,8 +1,8 @@
 // What the shop browser shows: a store picked from the menu, or a page that another feature opened.
-import { SERVICES } from '../../bridge/services.ts';
-import { byId } from '../core/dom.ts';
-import { ensureAudio } from '../core/sounds.ts';
-import { showView } from '../core/views.ts';
+import { SERVICES } from '../../common/services.ts';
+import { showView } from '../core/shell/views.ts';
+import { ensureAudio } from '../core/sound/sounds.ts';
+import { byId } from '../core/ui/dom.ts';
 import { library } from '../library/api.ts';
 import { closeShopMenu } from './menu.ts';
 import { SHOPS, type ShopKey } from './shops.ts';

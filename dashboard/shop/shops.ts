@@ -1,5 +1,5 @@
 // The stores of the shop menu, by the key that their menu items carry.
-import { SERVICES } from '../../bridge/services.ts';
+import { SERVICES } from '../../common/services.ts';
 
 /** `top` continues the colour of the store's own header up behind the top bar. */
 export const SHOPS = {

@@ -1,7 +1,7 @@
 // The shop browser: any store, community or wiki page, inside the hub.
 
 import { desktopCall } from '../core/desktop.ts';
-import { byId } from '../core/dom.ts';
+import { byId } from '../core/ui/dom.ts';
 import { shop } from './api.ts';
 import { closeShopMenu, positionShopMenu, shopMenuOpen, startShopMenu } from './menu.ts';
 import { layoutShopWebview, openCommunity, openShopUrl, openStorePage, pickShop, takePopup } from './pages.ts';

@@ -1,8 +1,9 @@
 // The one web view for outside pages, under the floating top bar. It is made for the first page and then
 // lives as long as the dashboard: other views only make it invisible, so page, history and scroll place stay.
-import { byId, el } from '../core/dom.ts';
-import { ensureAudio } from '../core/sounds.ts';
-import { topbarOccupied } from '../core/views.ts';
+
+import { topbarOccupied } from '../core/shell/views.ts';
+import { ensureAudio } from '../core/sound/sounds.ts';
+import { byId, el } from '../core/ui/dom.ts';
 
 interface WebView extends HTMLElement {
   canGoBack(): boolean;

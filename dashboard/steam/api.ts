@@ -1,7 +1,7 @@
 // What the rest of the page may ask of the Steam account: its status, sign-in, friends.
 import type { SteamStatus } from '../../bridge/steam.ts';
 import { feature } from '../core/feature.ts';
-import type { LibraryGame } from '../core/model.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
 
 export const steam = feature<{
   /** The last status the page learned; null before the first. */

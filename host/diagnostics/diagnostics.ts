@@ -1,7 +1,7 @@
 // What the host knows about its own run: its log, its processes, and the installs before it.
 
 import type { HostHandlers } from '../../bridge/desktop.ts';
-import { createDiagLog } from '../../bridge/diag.ts';
+import { createDiagLog } from '../../common/diag.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { createCpuSampler } from './cpu.ts';
 import { installOutcomeLine, loadInstallOutcomes, NO_OUTCOMES, outcomesWorthLogging } from './outcomes.ts';

@@ -1,9 +1,9 @@
 // Writes the diagnostics text that the page has put together to the user's Desktop.
 import { win32 } from 'node:path';
 import type { HostHandlers } from '../../bridge/desktop.ts';
+import { diagReason } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { HostParts } from '../parts.ts';
-import { diagReason } from './words.ts';
 
 export function createDiagnosticsExport({ platform, mainDiag }: Pick<HostParts, 'platform' | 'mainDiag'>) {
   const refuse = (error: string) => {

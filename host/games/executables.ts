@@ -1,5 +1,5 @@
 // Which program of an install folder starts it.
-import { cleanExeBase, flatName } from '../../bridge/names.ts';
+import { cleanExeBase, flatName } from '../../common/names.ts';
 import type { Folder } from './machine.ts';
 
 const APP_EXE_SKIP_PREFIX_PATTERNS = ['unins', 'uninstall'];

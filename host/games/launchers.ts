@@ -1,6 +1,6 @@
 // The twelve game launchers that the hub knows, and which of them are installed.
 import type { LauncherRecord } from '../../bridge/games.ts';
-import { flatName } from '../../bridge/names.ts';
+import { flatName } from '../../common/names.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import { powerShellArgs } from '../../platform/powershell.ts';
 import { findAppExe } from './executables.ts';

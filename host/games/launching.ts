@@ -1,8 +1,8 @@
 // Starts games, applications and launchers. What was started belongs to the system from then on.
 import type { Answer } from '../../bridge/contract.ts';
 import type { AppLaunchRequest, LaunchRequest } from '../../bridge/games.ts';
+import { messageOf } from '../../common/words.ts';
 import { powerShellArgs, quotePowerShell as quote } from '../../platform/powershell.ts';
-import { messageOf } from '../diagnostics/words.ts';
 import type { HostParts } from '../parts.ts';
 import { LAUNCHERS } from './launchers.ts';
 

@@ -1,7 +1,7 @@
 // Fills in an application's details: where well-known ones lie, a program's icon, a brand's logo.
 // Every lookup may come back empty; the editor then keeps what it has.
 import type { HostHandlers } from '../../bridge/desktop.ts';
-import { SERVICES } from '../../bridge/services.ts';
+import { SERVICES } from '../../common/services.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { HostParts } from '../parts.ts';
 import { folderAt } from './machine.ts';

@@ -1,6 +1,6 @@
 // What the finders ask of the machine. They read what others wrote, so whatever is missing,
 // denied or damaged counts as "nothing here" and never stops a scan.
-import { winBase } from '../../bridge/paths.ts';
+import { winBase } from '../../common/paths.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { EntryKind, FolderEntry, Platform } from '../../platform/platform.ts';
 

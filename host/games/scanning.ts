@@ -1,8 +1,8 @@
 // Answers the dashboard's questions about what is installed: games, applications, launchers, Steam matches.
 import type { HostHandlers } from '../../bridge/desktop.ts';
 import type { AppRecord, KnownGame } from '../../bridge/games.ts';
-import { normName } from '../../bridge/names.ts';
-import { SERVICES } from '../../bridge/services.ts';
+import { normName } from '../../common/names.ts';
+import { SERVICES } from '../../common/services.ts';
 import type { HostParts } from '../parts.ts';
 import { READER_HEADERS, readJson } from '../web.ts';
 import { scanAllApps } from './apps/scan.ts';

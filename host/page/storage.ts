@@ -1,9 +1,9 @@
 // Early versions loaded the dashboard from disk, and the user's data stayed in the storage of that origin.
 // Until the served page has taken it over once, each start reads it through a hidden window.
 import type { HostHandlers } from '../../bridge/desktop.ts';
+import { attempt } from '../../common/attempt.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform, ShellWindow } from '../../platform/platform.ts';
-import { attempt } from '../attempt.ts';
 import { DASHBOARD_FILE } from './server.ts';
 
 const DUMP_LIMIT_MS = 20_000;

@@ -1,6 +1,6 @@
 // Keeps advertising and tracking hosts out of the wikis, guides and articles that the shop browser shows.
 // Storefronts and sign-in pages see an untouched network. Whatever goes wrong here lets the request through.
-import { ADBLOCK_PAGE_ALLOW } from '../../bridge/services.ts';
+import { ADBLOCK_PAGE_ALLOW } from '../../common/services.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { FilteredRequest, Platform } from '../../platform/platform.ts';
 

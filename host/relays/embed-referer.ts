@@ -1,8 +1,8 @@
 // The video site's embedded player refuses to play unless its request names a real web site.
 // The dashboard comes from a loopback address, so its requests name the maker's own site instead.
-import { BUILD, SERVICES } from '../../bridge/services.ts';
+import { BUILD, SERVICES } from '../../common/services.ts';
+import { messageOf } from '../../common/words.ts';
 import type { Platform } from '../../platform/platform.ts';
-import { messageOf } from '../diagnostics/words.ts';
 
 const LOOPBACK = /^https?:\/\/(127\.0\.0\.1|localhost|\[::1\])([:/]|$)/i;
 

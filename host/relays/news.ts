@@ -1,8 +1,8 @@
 // A Steam game's official announcements, each with the picture it leads with.
 import type { Answer } from '../../bridge/contract.ts';
 import type { NewsItem } from '../../bridge/host.ts';
-import { SERVICES } from '../../bridge/services.ts';
-import { diagReason, messageOf } from '../diagnostics/words.ts';
+import { SERVICES } from '../../common/services.ts';
+import { diagReason, messageOf } from '../../common/words.ts';
 import type { HostParts } from '../parts.ts';
 import { READER_HEADERS, readJson } from '../web.ts';
 

@@ -1,6 +1,6 @@
 // Hands web links to the user's own browser; every other kind of link stays where it is.
 import type { Answer } from '../../bridge/contract.ts';
-import { messageOf } from '../diagnostics/words.ts';
+import { messageOf } from '../../common/words.ts';
 import type { HostParts } from '../parts.ts';
 
 export const createOpenExternal = ({ platform }: Pick<HostParts, 'platform'>) => ({

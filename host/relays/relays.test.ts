@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { after, before, beforeEach, test } from 'node:test';
 import { gzipSync } from 'node:zlib';
-import { SERVICES } from '../../bridge/services.ts';
+import { SERVICES } from '../../common/services.ts';
 import { createFetch } from '../../platform/node/fetch.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { newsLeadImage } from './news.ts';

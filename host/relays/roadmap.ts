@@ -1,7 +1,7 @@
 // The read-only roadmap board, shipped beside the host.
 import type { Answer } from '../../bridge/contract.ts';
 import type { RoadmapBoard, RoadmapItem } from '../../bridge/host.ts';
-import { messageOf } from '../diagnostics/words.ts';
+import { messageOf } from '../../common/words.ts';
 import type { HostParts } from '../parts.ts';
 
 const itemsOf = (list: unknown): RoadmapItem[] =>

@@ -1,8 +1,8 @@
 // Asks the SteamGridDB service with the key that the page passes per call. The key leaves
 // in the request's header only.
 import type { Answer } from '../../bridge/contract.ts';
-import { SERVICES } from '../../bridge/services.ts';
-import { diagReason, messageOf } from '../diagnostics/words.ts';
+import { SERVICES } from '../../common/services.ts';
+import { diagReason, messageOf } from '../../common/words.ts';
 import type { HostParts } from '../parts.ts';
 import { readJson, YT_SEARCH_UA } from '../web.ts';
 

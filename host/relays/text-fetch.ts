@@ -1,6 +1,6 @@
 // Reads any web page as text for the dashboard, which other sites would not answer.
 import type { FetchedText } from '../../bridge/host.ts';
-import { messageOf } from '../diagnostics/words.ts';
+import { messageOf } from '../../common/words.ts';
 import type { HostParts } from '../parts.ts';
 import { READER_HEADERS, readText } from '../web.ts';
 

@@ -1,8 +1,8 @@
 // Searches the video site through its public results page, so that no API key is needed.
 import type { Answer } from '../../bridge/contract.ts';
 import type { FoundVideo } from '../../bridge/host.ts';
-import { SERVICES } from '../../bridge/services.ts';
-import { messageOf } from '../diagnostics/words.ts';
+import { SERVICES } from '../../common/services.ts';
+import { messageOf } from '../../common/words.ts';
 import type { HostParts } from '../parts.ts';
 import { READER_HEADERS, readText } from '../web.ts';
 

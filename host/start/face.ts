@@ -1,8 +1,9 @@
 // Gives this launch its profile folder and Windows identity, and keeps each face to one process.
+
+import { attempt } from '../../common/attempt.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { APP_USER_MODEL_ID, SETUP_APP_USER_MODEL_ID } from '../../setup/names.ts';
-import { attempt } from '../attempt.ts';
 
 /** The Setup never touches the hub's data; each uninstall helper even runs apart from its own kind. */
 const setupProfile = ({ app }: Platform, mode: string) =>

@@ -1,10 +1,11 @@
 // The host's start. The order matters: the lock before anything is written, all handlers before any page.
+
+import { attempt } from '../../common/attempt.ts';
+import { diagReason, messageOf } from '../../common/words.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { decideLaunch } from '../../setup/launch-mode.ts';
 import { createUpdateSettings } from '../../setup/update/settings.ts';
-import { attempt } from '../attempt.ts';
 import { createDiagnostics } from '../diagnostics/diagnostics.ts';
-import { diagReason, messageOf } from '../diagnostics/words.ts';
 import { createHub } from '../hub.ts';
 import { comeToFront, takeFace } from './face.ts';
 

@@ -1,5 +1,5 @@
 // Steam still lists achievement icons under paths that none of its image hosts serve any more.
-import { SERVICES } from '../../bridge/services.ts';
+import { SERVICES } from '../../common/services.ts';
 
 /** The icon's address where it is served, whatever form it arrives in; "" for none. */
 export function normalizeAchIcon(icon: string | null | undefined, appid: number | string): string {

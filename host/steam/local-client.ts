@@ -1,8 +1,8 @@
 // The Steam client installed on this PC: who uses it, and its friends window.
 import type { Answer } from '../../bridge/contract.ts';
+import { messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
-import { messageOf } from '../diagnostics/words.ts';
 import { defaultSteamRoots, parseLoginUsers } from '../games/installed/steam.ts';
 
 /** The SteamID64 of the most recent user, or "". The file's account names are never read into anything. */

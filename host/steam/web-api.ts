@@ -1,5 +1,5 @@
 // What the requests with the user's Steam Web API key share.
-import { SERVICES } from '../../bridge/services.ts';
+import { SERVICES } from '../../common/services.ts';
 import type { Environment } from '../../platform/platform.ts';
 
 /** Names all three ways to tell the key routes whose account they ask about. */

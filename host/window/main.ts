@@ -1,7 +1,8 @@
 // The hub's one window: frameless, showing the dashboard from the loopback server.
+
+import { diagReason } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform, ShellWindow } from '../../platform/platform.ts';
-import { diagReason } from '../diagnostics/words.ts';
 import { DASHBOARD_FILE, startLocalServer } from '../page/server.ts';
 import type { StorageHandOff } from '../page/storage.ts';
 import type { HostParts } from '../parts.ts';

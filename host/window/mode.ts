@@ -1,7 +1,8 @@
 // Fullscreen or a window: the user's choice, kept where the host can read it before any page exists.
+
+import { messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
-import { messageOf } from '../diagnostics/words.ts';
 
 export type WindowMode = ReturnType<typeof createWindowMode>;
 

@@ -6,18 +6,18 @@ import type { Browser, CDPSession } from 'puppeteer-core';
 import { joinPath } from '../paths.ts';
 import type { AppFiles, Fetch, Platform } from '../platform.ts';
 import { DEFAULT_PROFILE } from '../profile.ts';
-import { type Chromium, startChromium } from './chromium.ts';
-import { createImageDecoder } from './images.ts';
-import { takeLock } from './instance-lock.ts';
 import { type Internet, startInternet } from './internet/index.ts';
-import { createLifetime } from './lifetime.ts';
-import { createMetrics } from './metrics.ts';
-import { createBridgeEnd } from './page-bridge.ts';
 import { createPretendPc, type PretendPc } from './pc/index.ts';
-import { createRequests } from './requests.ts';
 import { createSecrets } from './secrets.ts';
-import { createWindows } from './windows.ts';
-import type { Point } from './wire.ts';
+import { type Chromium, startChromium } from './shell/chromium.ts';
+import { createImageDecoder } from './shell/images.ts';
+import { takeLock } from './shell/instance-lock.ts';
+import { createLifetime } from './shell/lifetime.ts';
+import { createMetrics } from './shell/metrics.ts';
+import { createBridgeEnd } from './shell/page-bridge.ts';
+import { createRequests } from './shell/requests.ts';
+import { createWindows } from './shell/windows.ts';
+import type { Point } from './shell/wire.ts';
 
 export interface StandInOptions {
   /** The built application. */

@@ -2,7 +2,7 @@
 // game starts, on both performance tiers, beside an empty page in the same browser.
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
-import { SERVICES } from '../../bridge/services.ts';
+import { SERVICES } from '../../common/services.ts';
 import { GAMES } from '../../platform/standin/catalog.ts';
 import { programFile } from '../../platform/standin/pc/programs.ts';
 import { openHub } from '../../tests/hub.ts';

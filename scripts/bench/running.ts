@@ -1,5 +1,5 @@
 // How long the host thinks about which of the page's entries run, every four seconds of the hub's life.
-import { normWinPath } from '../../bridge/paths.ts';
+import { normWinPath } from '../../common/paths.ts';
 import { matchWinProcs, type ProcessRow } from '../../host/games/running/matching.ts';
 
 export const name = 'match 400 processes against 3,000 library entries';

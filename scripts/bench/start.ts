@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { findChromium } from '../../platform/standin/find-chromium.mjs';
+import { findChromium } from '../../platform/standin/shell/find-chromium.mjs';
 import { type Installed, installProgram } from '../../tests/program.ts';
 
 const ROUNDS = 5;

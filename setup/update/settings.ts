@@ -1,9 +1,10 @@
 // What this build follows for its updates, and what the updater last reported.
 // Nothing is checked or downloaded before the dashboard asks.
+
 import type { HostHandlers } from '../../bridge/desktop.ts';
-import { BUILD, SERVICES } from '../../bridge/services.ts';
-import { diagReason, messageOf } from '../../host/diagnostics/words.ts';
-import type { HostParts } from '../../host/parts.ts';
+import type { WriteDiag } from '../../common/diag.ts';
+import { BUILD, SERVICES } from '../../common/services.ts';
+import { diagReason, messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
 
@@ -53,7 +54,7 @@ const feedConfig = (channel: Channel, updateRepo: string) =>
 
 type UpdateDoors = Pick<HostHandlers, 'openReleasePage' | 'openRepoPage' | 'getBuildInfo'>;
 
-export function createUpdateSettings({ platform, mainDiag }: Pick<HostParts, 'platform' | 'mainDiag'>) {
+export function createUpdateSettings({ platform, mainDiag }: { platform: Platform; mainDiag: WriteDiag }) {
   const { app, blockingFiles, system, updater } = platform;
   const channel = readChannel(platform);
   const updateRepo = channel === 'alpha' ? ALPHA_REPO_NAME : REPO_NAME;

@@ -1,11 +1,11 @@
 // Every collection as a card: its first games, fanned out like a hand.
 import { art } from '../../art/api.ts';
-import { collectionById, collections, moveCollectionTo } from '../../core/collections.ts';
-import { el } from '../../core/dom.ts';
-import { gamesByKey } from '../../core/library.ts';
-import type { GameCollection, LibraryGame } from '../../core/model.ts';
-import { attachTilt } from '../../core/tilt.ts';
-import { toast } from '../../core/toast.ts';
+import { attachTilt } from '../../core/motion/tilt.ts';
+import { collectionById, collections, moveCollectionTo } from '../../core/stores/collections.ts';
+import { gamesByKey } from '../../core/stores/library.ts';
+import type { GameCollection, LibraryGame } from '../../core/stores/model.ts';
+import { el } from '../../core/ui/dom.ts';
+import { toast } from '../../core/ui/toast.ts';
 import { library } from '../api.ts';
 import { paintLibraryCover } from '../cover.ts';
 import { indexBeside, justDragged, type Side } from '../reordering.ts';

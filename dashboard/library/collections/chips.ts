@@ -1,8 +1,9 @@
 // The row of chips over the Collections view, one for each collection, and the line that counts them.
-import { collectionById, collections } from '../../core/collections.ts';
-import { byId, el } from '../../core/dom.ts';
-import { gamesByKey } from '../../core/library.ts';
-import { ensureAudio } from '../../core/sounds.ts';
+
+import { ensureAudio } from '../../core/sound/sounds.ts';
+import { collectionById, collections } from '../../core/stores/collections.ts';
+import { gamesByKey } from '../../core/stores/library.ts';
+import { byId, el } from '../../core/ui/dom.ts';
 import { library } from '../api.ts';
 import { counted, draw, presentGames, state } from './state.ts';
 

@@ -1,8 +1,9 @@
 // The form for a new collection.
-import { createCollection } from '../../core/collections.ts';
-import { byId } from '../../core/dom.ts';
-import { ensureAudio, sndFocus } from '../../core/sounds.ts';
-import { toast } from '../../core/toast.ts';
+
+import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
+import { createCollection } from '../../core/stores/collections.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { toast } from '../../core/ui/toast.ts';
 import { library } from '../api.ts';
 
 const form = () => byId('lib-coll-new');

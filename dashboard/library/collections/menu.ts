@@ -1,10 +1,10 @@
 // The settings of the open collection: rename it, move it among the others, delete it.
-import { collections, deleteCollection, moveCollection } from '../../core/collections.ts';
-import { el } from '../../core/dom.ts';
-import { icon } from '../../core/icons.ts';
-import type { GameCollection } from '../../core/model.ts';
-import { pressBeganIn } from '../../core/scrim.ts';
-import { toast } from '../../core/toast.ts';
+import { collections, deleteCollection, moveCollection } from '../../core/stores/collections.ts';
+import type { GameCollection } from '../../core/stores/model.ts';
+import { el } from '../../core/ui/dom.ts';
+import { icon } from '../../core/ui/icons.ts';
+import { pressBeganIn } from '../../core/ui/scrim.ts';
+import { toast } from '../../core/ui/toast.ts';
 import { library } from '../api.ts';
 
 /** How long a first press on "Delete" waits for the second. */

@@ -1,8 +1,8 @@
 // The open collection's name, and the field that changes it.
-import { collections, saveCollections } from '../../core/collections.ts';
-import { el } from '../../core/dom.ts';
-import type { GameCollection } from '../../core/model.ts';
-import { toast } from '../../core/toast.ts';
+import { collections, saveCollections } from '../../core/stores/collections.ts';
+import type { GameCollection } from '../../core/stores/model.ts';
+import { el } from '../../core/ui/dom.ts';
+import { toast } from '../../core/ui/toast.ts';
 import { library } from '../api.ts';
 
 export function collectionName(collection: GameCollection) {

@@ -1,12 +1,13 @@
 // The open collection: its name, its order and settings, and its games as tiles.
-import { collectionById, saveCollections } from '../../core/collections.ts';
-import { el } from '../../core/dom.ts';
-import { ddAttach, ddSetValue } from '../../core/dropdowns.ts';
-import { enter } from '../../core/entrance.ts';
-import { gameByKey } from '../../core/library.ts';
-import type { CollectionSort, GameCollection, LibraryGame } from '../../core/model.ts';
-import { sortLibList } from '../../core/sorting.ts';
-import { toast } from '../../core/toast.ts';
+
+import { enter } from '../../core/motion/entrance.ts';
+import { collectionById, saveCollections } from '../../core/stores/collections.ts';
+import { gameByKey } from '../../core/stores/library.ts';
+import type { CollectionSort, GameCollection, LibraryGame } from '../../core/stores/model.ts';
+import { sortLibList } from '../../core/stores/sorting.ts';
+import { el } from '../../core/ui/dom.ts';
+import { ddAttach, ddSetValue } from '../../core/ui/dropdowns.ts';
+import { toast } from '../../core/ui/toast.ts';
 import { library } from '../api.ts';
 import { indexBeside, type Side } from '../reordering.ts';
 import { buildLibTile } from '../tile.ts';

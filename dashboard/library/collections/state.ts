@@ -1,7 +1,7 @@
 // What the Collections view shows, and how its parts are drawn.
 
-import { gamesByKey } from '../../core/library.ts';
-import type { GameCollection, LibraryGame } from '../../core/model.ts';
+import { gamesByKey } from '../../core/stores/library.ts';
+import type { GameCollection, LibraryGame } from '../../core/stores/model.ts';
 
 export const state = {
   /** The open collection; "all" shows a card for each. */

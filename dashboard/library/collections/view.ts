@@ -1,6 +1,7 @@
 // The Collections view: a card for each collection, or the shelf of the open one.
-import { byId } from '../../core/dom.ts';
+
 import { on } from '../../core/events.ts';
+import { byId } from '../../core/ui/dom.ts';
 import { news } from '../../news/api.ts';
 import { letReorder } from '../reordering.ts';
 import { watchTiles } from '../tile.ts';

@@ -1,7 +1,7 @@
 // The top of the detail window: the game's wide picture and its logo.
 import { art } from '../../art/api.ts';
-import { byId } from '../../core/dom.ts';
-import type { LibraryGame } from '../../core/model.ts';
+import type { LibraryGame } from '../../core/stores/model.ts';
+import { byId } from '../../core/ui/dom.ts';
 
 /** Shows the first address that can be shown; `failed` gets the last one when none can. */
 function showFirst(image: HTMLImageElement, addresses: string[], failed: (last: string) => void) {

@@ -1,17 +1,18 @@
 // The collections that hold the detail window's game, and the way into others.
+
+import { currentView } from '../../core/shell/views.ts';
+import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import {
   addToCollection,
   collectionById,
   collections,
   collectionsForGame,
   removeFromCollection,
-} from '../../core/collections.ts';
-import { byId, el } from '../../core/dom.ts';
-import { icon } from '../../core/icons.ts';
-import type { GameCollection, LibraryGame } from '../../core/model.ts';
-import { ensureAudio, sndFocus } from '../../core/sounds.ts';
-import { toast } from '../../core/toast.ts';
-import { currentView } from '../../core/views.ts';
+} from '../../core/stores/collections.ts';
+import type { GameCollection, LibraryGame } from '../../core/stores/model.ts';
+import { byId, el } from '../../core/ui/dom.ts';
+import { icon } from '../../core/ui/icons.ts';
+import { toast } from '../../core/ui/toast.ts';
 import { library } from '../api.ts';
 import { withDetailGame } from './game.ts';
 

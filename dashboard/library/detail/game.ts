@@ -1,6 +1,7 @@
 // Which game the detail window shows.
-import type { LibraryGame, ViewName } from '../../core/model.ts';
-import { ensureAudio } from '../../core/sounds.ts';
+
+import { ensureAudio } from '../../core/sound/sounds.ts';
+import type { LibraryGame, ViewName } from '../../core/stores/model.ts';
 
 export const detail: {
   game: LibraryGame | null;

@@ -1,8 +1,8 @@
 // The newest announcements of the detail window's game.
 import type { NewsItem } from '../../../bridge/host.ts';
-import { NEWS_SNAPSHOT } from '../../core/baked.ts';
-import { byId, el } from '../../core/dom.ts';
-import type { LibraryGame } from '../../core/model.ts';
+import { NEWS_SNAPSHOT } from '../../core/stores/baked.ts';
+import type { LibraryGame } from '../../core/stores/model.ts';
+import { byId, el } from '../../core/ui/dom.ts';
 import { news } from '../../news/api.ts';
 import { detail } from './game.ts';
 

@@ -1,13 +1,13 @@
 // Two dice pick a random game from the whole library.
 import { art } from '../../art/api.ts';
-import { byId } from '../../core/dom.ts';
-import { GAMES } from '../../core/library.ts';
-import type { LibraryGame } from '../../core/model.ts';
-import { reducedMotion } from '../../core/motion.ts';
-import { dismissOnScrim } from '../../core/scrim.ts';
-import { ensureAudio, sndFocus } from '../../core/sounds.ts';
-import { effHours, effPlatform, fmtHours, platformName } from '../../core/values.ts';
-import { hideWindow, showWindow } from '../../core/windows.ts';
+import { reducedMotion } from '../../core/motion/motion.ts';
+import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
+import { GAMES } from '../../core/stores/library.ts';
+import type { LibraryGame } from '../../core/stores/model.ts';
+import { effHours, effPlatform, fmtHours, platformName } from '../../core/stores/values.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { dismissOnScrim } from '../../core/ui/scrim.ts';
+import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { home } from '../../home/api.ts';
 import { initialOf } from '../face.ts';
 

@@ -1,11 +1,10 @@
 // The window that adds a game by hand, usually one of a launcher that the scans did not find.
-import { agExeBaseName } from '../../../bridge/names.ts';
-import { winDirname, withoutTrailingSeparators } from '../../../bridge/paths.ts';
+import { agExeBaseName } from '../../../common/names.ts';
+import { winDirname, withoutTrailingSeparators } from '../../../common/paths.ts';
 import { art } from '../../art/api.ts';
 import { desktop, desktopCall } from '../../core/desktop.ts';
-import { byId } from '../../core/dom.ts';
-import { keepDraft } from '../../core/drafts.ts';
-import { ddSetValue } from '../../core/dropdowns.ts';
+import { updateOStats } from '../../core/shell/search.ts';
+import { ensureAudio, sndBack, sndFocus } from '../../core/sound/sounds.ts';
 import {
   CUSTOM_GRADS,
   customGames,
@@ -13,16 +12,17 @@ import {
   gameFromCustom,
   saveCustomGames,
   stampFirstSeen,
-} from '../../core/library.ts';
-import type { CustomGameRecord, LibraryGame } from '../../core/model.ts';
-import { NOT_A_PICTURE, shrinkPicture } from '../../core/picture.ts';
-import { dismissOnScrim } from '../../core/scrim.ts';
-import { updateOStats } from '../../core/search.ts';
-import { settings } from '../../core/settings.ts';
-import { ensureAudio, sndBack, sndFocus } from '../../core/sounds.ts';
-import { NOT_STORED } from '../../core/storage.ts';
-import { toast } from '../../core/toast.ts';
-import { hideWindow, showWindow } from '../../core/windows.ts';
+} from '../../core/stores/library.ts';
+import type { CustomGameRecord, LibraryGame } from '../../core/stores/model.ts';
+import { settings } from '../../core/stores/settings.ts';
+import { NOT_STORED } from '../../core/stores/storage.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { keepDraft } from '../../core/ui/drafts.ts';
+import { ddSetValue } from '../../core/ui/dropdowns.ts';
+import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
+import { dismissOnScrim } from '../../core/ui/scrim.ts';
+import { toast } from '../../core/ui/toast.ts';
+import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { home } from '../../home/api.ts';
 import { intake } from '../../intake/api.ts';
 import { players } from '../../players/api.ts';

@@ -7,14 +7,14 @@ import {
   type SgdbImage,
   sgdbCompare,
   sgdbPickMatch,
-} from '../../../bridge/sgdb.ts';
+} from '../../../common/sgdb.ts';
 import { sgdbList } from '../../art/api.ts';
-import { byId, el } from '../../core/dom.ts';
-import type { AppEntry } from '../../core/model.ts';
-import { NOT_A_PICTURE, shrinkPicture } from '../../core/picture.ts';
-import { settings } from '../../core/settings.ts';
-import { sndFocus } from '../../core/sounds.ts';
-import { toast } from '../../core/toast.ts';
+import { sndFocus } from '../../core/sound/sounds.ts';
+import type { AppEntry } from '../../core/stores/model.ts';
+import { settings } from '../../core/stores/settings.ts';
+import { byId, el } from '../../core/ui/dom.ts';
+import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
+import { toast } from '../../core/ui/toast.ts';
 import { field } from './fields.ts';
 
 export type ArtKind = 'hero' | 'logo';

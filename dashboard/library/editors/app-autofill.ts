@@ -1,9 +1,9 @@
 // Fills the App editor in from a program on this PC: its icon, and what the package catalog knows about it.
 import type { Desktop } from '../../../bridge/desktop.ts';
-import { winBase } from '../../../bridge/paths.ts';
+import { winBase } from '../../../common/paths.ts';
 import { desktop, desktopCall } from '../../core/desktop.ts';
-import { byId } from '../../core/dom.ts';
-import { ensureAudio } from '../../core/sounds.ts';
+import { ensureAudio } from '../../core/sound/sounds.ts';
+import { byId } from '../../core/ui/dom.ts';
 import { appIcon, setAppIcon, syncAppPreview } from './app-icon.ts';
 import { field } from './fields.ts';
 

@@ -1,14 +1,15 @@
 // The window that adds an entry to the Apps row or changes one.
-import { byId } from '../../core/dom.ts';
-import { keepDraft } from '../../core/drafts.ts';
-import { APPS, saveApps } from '../../core/library.ts';
-import type { AppEntry } from '../../core/model.ts';
-import { dismissOnScrim } from '../../core/scrim.ts';
-import { updateOStats } from '../../core/search.ts';
-import { sndBack, sndFocus } from '../../core/sounds.ts';
-import { NOT_STORED } from '../../core/storage.ts';
-import { toast } from '../../core/toast.ts';
-import { hideWindow, showWindow } from '../../core/windows.ts';
+
+import { updateOStats } from '../../core/shell/search.ts';
+import { sndBack, sndFocus } from '../../core/sound/sounds.ts';
+import { APPS, saveApps } from '../../core/stores/library.ts';
+import type { AppEntry } from '../../core/stores/model.ts';
+import { NOT_STORED } from '../../core/stores/storage.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { keepDraft } from '../../core/ui/drafts.ts';
+import { dismissOnScrim } from '../../core/ui/scrim.ts';
+import { toast } from '../../core/ui/toast.ts';
+import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { home } from '../../home/api.ts';
 import { initialOf } from '../face.ts';
 import { appEdPending, appEdSetPending, resetAppArt, startAppArt } from './app-art.ts';

@@ -1,6 +1,6 @@
 // The App editor's icon: an address, or a picture that was uploaded or taken from the program itself.
-import { byId } from '../../core/dom.ts';
-import { NOT_A_PICTURE, squarePicture } from '../../core/picture.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { NOT_A_PICTURE, squarePicture } from '../../core/ui/picture.ts';
 import { initialOf, paintFace } from '../face.ts';
 import { field } from './fields.ts';
 

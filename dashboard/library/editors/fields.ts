@@ -1,5 +1,5 @@
 // A form's text fields, read and filled as one record.
-import { byId } from '../../core/dom.ts';
+import { byId } from '../../core/ui/dom.ts';
 
 export const field = (id: string) => byId<HTMLInputElement>(id);
 

@@ -1,11 +1,12 @@
 // The Profile card in Settings: the name and picture that the top bar shows.
-import { byId } from '../../core/dom.ts';
-import { keepDraft } from '../../core/drafts.ts';
-import { NOT_A_PICTURE, shrinkPicture } from '../../core/picture.ts';
-import { saveSettings, settings } from '../../core/settings.ts';
-import { sndFocus } from '../../core/sounds.ts';
-import { NOT_STORED } from '../../core/storage.ts';
-import { toast } from '../../core/toast.ts';
+
+import { sndFocus } from '../../core/sound/sounds.ts';
+import { saveSettings, settings } from '../../core/stores/settings.ts';
+import { NOT_STORED } from '../../core/stores/storage.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { keepDraft } from '../../core/ui/drafts.ts';
+import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
+import { toast } from '../../core/ui/toast.ts';
 import { settingsPanel } from '../../settings/api.ts';
 import { initialOf, paintFace } from '../face.ts';
 import { applyProfile } from './chip.ts';

@@ -1,8 +1,8 @@
 // The user's name and picture at the end of the top bar. A click on them opens the user's Steam profile.
-import { SERVICES } from '../../../bridge/services.ts';
-import { byId } from '../../core/dom.ts';
-import { settings } from '../../core/settings.ts';
-import { ensureAudio, sndFocus } from '../../core/sounds.ts';
+import { SERVICES } from '../../../common/services.ts';
+import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
+import { settings } from '../../core/stores/settings.ts';
+import { byId } from '../../core/ui/dom.ts';
 import { shop } from '../../shop/api.ts';
 import { steam } from '../../steam/api.ts';
 import { initialOf, paintFace } from '../face.ts';

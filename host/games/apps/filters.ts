@@ -1,7 +1,7 @@
 // What is found among the applications but is none: side programs, Windows' own parts, and games.
 import type { AppRecord, KnownGame } from '../../../bridge/games.ts';
-import { flatName } from '../../../bridge/names.ts';
-import { normWinPath } from '../../../bridge/paths.ts';
+import { flatName } from '../../../common/names.ts';
+import { normWinPath } from '../../../common/paths.ts';
 import { nameWords, wordsMatch } from './name-matching.ts';
 
 /** Words of runtimes, drivers, development kits and Windows components, compared in flat form. */

@@ -1,6 +1,6 @@
 // Whether two names, written differently by different sources, mean the same program.
 // Whole words count, and a sequel's number keeps two games apart.
-import { normName } from '../../../bridge/names.ts';
+import { normName } from '../../../common/names.ts';
 
 const NAME_ALIASES: ReadonlyMap<string, string> = new Map([['ffxiv', 'final fantasy xiv']]);
 

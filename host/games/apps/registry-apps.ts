@@ -1,7 +1,7 @@
 // Applications that Windows lists for uninstalling.
 import type { AppRecord } from '../../../bridge/games.ts';
-import { nameIdentity } from '../../../bridge/names.ts';
 import type { RegistryAppDiagnostics } from '../../../bridge/scans.ts';
+import { nameIdentity } from '../../../common/names.ts';
 import { findAppExe } from '../executables.ts';
 import { folderAt, type Machine } from '../machine.ts';
 import { installLocation, type RegKeyEntry, readSubkeys, UNINSTALL_KEYS } from '../registry.ts';

@@ -1,8 +1,8 @@
 // The app scan: what Windows can uninstall, Store packages and Start Menu shortcuts, merged into one list
 // without games, without side programs, and with each application once.
 import type { AppRecord, AppScanResult, KnownGame } from '../../../bridge/games.ts';
-import { nameIdentity } from '../../../bridge/names.ts';
 import type { AppScanDiagnostics } from '../../../bridge/scans.ts';
+import { nameIdentity } from '../../../common/names.ts';
 import type { Machine } from '../machine.ts';
 import { isGenericUtilityApp, isKnownGameTitle, isUnderKnownGamesFolder, knownGameTest } from './filters.ts';
 import { leaveOut } from './left-out.ts';

@@ -1,8 +1,8 @@
 // Applications that have a shortcut in the Start Menu.
 import type { AppRecord } from '../../../bridge/games.ts';
-import { nameIdentity, titleCaseName } from '../../../bridge/names.ts';
-import { winBase, winDirname } from '../../../bridge/paths.ts';
 import type { StartMenuAppDiagnostics } from '../../../bridge/scans.ts';
+import { nameIdentity, titleCaseName } from '../../../common/names.ts';
+import { winBase, winDirname } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { isAppExeSkipped } from '../executables.ts';
 import { folderAt, type Machine, readBytes } from '../machine.ts';

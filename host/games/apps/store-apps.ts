@@ -1,7 +1,7 @@
 // Store apps: one folder per package, named by its identity.
 import type { AppRecord } from '../../../bridge/games.ts';
-import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../bridge/names.ts';
 import type { StoreAppDiagnostics } from '../../../bridge/scans.ts';
+import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../executables.ts';
 import { folderAt, type Machine } from '../machine.ts';

@@ -1,5 +1,5 @@
 // Battle.net's games: their programs, and how a folder proves to be one of them.
-import { flatName } from '../../../bridge/names.ts';
+import { flatName } from '../../../common/names.ts';
 import { findAppExe } from '../executables.ts';
 import type { Folder } from '../machine.ts';
 

@@ -1,12 +1,14 @@
 // Battle.net games from the files that its agent keeps. Their formats are not decoded: a product code
 // with an install path after it is enough, since only an existing folder with the product's own program counts.
+
 import type { GameRecord } from '../../../bridge/games.ts';
-import { normWinPath, withoutTrailingSeparators } from '../../../bridge/paths.ts';
 import type { BattleNetScanDiagnostics } from '../../../bridge/scans.ts';
+import { normWinPath, withoutTrailingSeparators } from '../../../common/paths.ts';
+import { isRecord } from '../../../common/records.ts';
 import { joinPath, parentPath } from '../../../platform/paths.ts';
 import { type Folder, folderAt, type Machine, readBytes, readJson } from '../machine.ts';
 import { BATTLENET_PRODUCTS, type BattleNetProduct, battleNetExe } from './battlenet-catalog.ts';
-import { isRecord, walkJson } from './json.ts';
+import { walkJson } from './json.ts';
 
 /** A piece of text and where it stands. */
 interface Run {

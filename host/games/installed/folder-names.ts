@@ -1,5 +1,5 @@
 // Folders that are never a game themselves, told by their name.
-import { flatName } from '../../../bridge/names.ts';
+import { flatName } from '../../../common/names.ts';
 
 /** Folders of launchers and publishers. */
 export const GAMES_FOLDER_LAUNCHER_NAMES: ReadonlySet<string> = new Set(

@@ -1,9 +1,9 @@
 // Games in the "Games" folder of each drive, where users and launchers alike keep them.
 // A subfolder must show that it is a game; launchers' and publishers' folders are passed over.
 import type { GameRecord, LauncherId } from '../../../bridge/games.ts';
-import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../bridge/names.ts';
-import { normWinPath } from '../../../bridge/paths.ts';
 import type { BattleNetFolderCounts, UnreadableFolder } from '../../../bridge/scans.ts';
+import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
+import { normWinPath } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { isGenericUtilityApp } from '../apps/filters.ts';
 import { findAppExe, findXboxExe } from '../executables.ts';

@@ -10,6 +10,3 @@ export function* walkJson(file: unknown): Generator<{ name: string; value: unkno
     for (const [name, value] of members.reverse()) ahead.push({ name, value });
   }
 }
-
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -1,7 +1,7 @@
 // GOG, Ubisoft and EA record each installed game as a registry key with its folder.
 import type { GameRecord } from '../../../bridge/games.ts';
-import { nameIdentity } from '../../../bridge/names.ts';
-import { winBase } from '../../../bridge/paths.ts';
+import { nameIdentity } from '../../../common/names.ts';
+import { winBase } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { Machine } from '../machine.ts';
 import { type RegKeyEntry, readSubkeys } from '../registry.ts';

@@ -1,12 +1,14 @@
 // Riot's games, from the installs file of its client.
+
 import type { GameRecord } from '../../../bridge/games.ts';
-import { nameIdentity, normName, titleCaseName } from '../../../bridge/names.ts';
-import { winBase } from '../../../bridge/paths.ts';
+import { nameIdentity, normName, titleCaseName } from '../../../common/names.ts';
+import { winBase } from '../../../common/paths.ts';
+import { isRecord } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../executables.ts';
 import { uniqueBy } from '../lists.ts';
 import { type Folder, folderAt, type Machine, readJson } from '../machine.ts';
-import { isRecord, walkJson } from './json.ts';
+import { walkJson } from './json.ts';
 
 /** The program of each game by its plain name, the preferred one first. */
 const RIOT_GAMES: ReadonlyMap<string, string[]> = new Map([

@@ -1,9 +1,9 @@
 // The game scan: every launcher's own data, then the "Games" folders. One launcher's trouble stays its own.
 import type { GameRecord, GameScanResult, LauncherId } from '../../../bridge/games.ts';
-import { nameIdentity } from '../../../bridge/names.ts';
 import type { GameScanDiagnostics } from '../../../bridge/scans.ts';
+import { nameIdentity } from '../../../common/names.ts';
+import { messageOf } from '../../../common/words.ts';
 import { joinPath } from '../../../platform/paths.ts';
-import { messageOf } from '../../diagnostics/words.ts';
 import { listDrives } from '../drives.ts';
 import { uniqueBy } from '../lists.ts';
 import type { Machine } from '../machine.ts';

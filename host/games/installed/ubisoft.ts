@@ -1,7 +1,7 @@
 // The games folder that the user set in Ubisoft's launcher. Only that launcher installs there,
 // so each subfolder with a program is a game, even when its registry record is gone.
 import type { GameRecord } from '../../../bridge/games.ts';
-import { titleCaseName } from '../../../bridge/names.ts';
+import { titleCaseName } from '../../../common/names.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../executables.ts';
 import { folderAt, type Machine, readText } from '../machine.ts';

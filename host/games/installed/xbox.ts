@@ -1,8 +1,8 @@
 // Games of the Xbox app: folders with its marker file, one or two levels below a few known roots.
 import type { GameRecord } from '../../../bridge/games.ts';
-import { flatName, nameIdentity, titleCaseName } from '../../../bridge/names.ts';
-import { normWinPath } from '../../../bridge/paths.ts';
 import type { XboxScanDiagnostics } from '../../../bridge/scans.ts';
+import { flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
+import { normWinPath } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findXboxExe } from '../executables.ts';
 import { uniqueBy } from '../lists.ts';

@@ -1,9 +1,9 @@
 // "Focus" and "Shut down" for a running entry. Both act on all of its processes: the window may belong
 // to another one than the page knows, and updated apps run from folders beside the recorded one.
 import type { CloseOutcome, FocusOutcome, RunningTarget } from '../../../bridge/games.ts';
-import { normWinPath } from '../../../bridge/paths.ts';
+import { normWinPath } from '../../../common/paths.ts';
+import { messageOf } from '../../../common/words.ts';
 import type { Platform } from '../../../platform/platform.ts';
-import { messageOf } from '../../diagnostics/words.ts';
 import { familyRoot, matchWinProcs, type ProcessRow } from './matching.ts';
 import { QUIET } from './native.ts';
 import { familyPids, planFocusWindow, planShutdown, planTrayRelaunch } from './planners.ts';

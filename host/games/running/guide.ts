@@ -2,8 +2,9 @@
 //
 // Three observers report presses: the dashboard while it has the focus, a hidden page that reads the
 // controllers in the background, and a helper for Xbox controllers, whose button pages often don't see.
+
+import { messageOf } from '../../../common/words.ts';
 import type { ShellWindow } from '../../../platform/platform.ts';
-import { messageOf } from '../../diagnostics/words.ts';
 import type { HostParts } from '../../parts.ts';
 import type { WindowTarget } from './foreground.ts';
 import { createHelper } from './helper.ts';

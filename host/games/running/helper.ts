@@ -1,7 +1,8 @@
 // A PowerShell that lives as long as the hub and talks in lines.
+
+import { messageOf } from '../../../common/words.ts';
 import type { Commands, HelperProcess } from '../../../platform/platform.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
-import { messageOf } from '../../diagnostics/words.ts';
 import type { StageLog } from './stage-log.ts';
 
 export function createHelper(

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { RunningApp } from '../../../bridge/games.ts';
-import { normWinPath } from '../../../bridge/paths.ts';
+import { normWinPath } from '../../../common/paths.ts';
 import { familyNames, familyRoot, familyRoots, isVersionSegment, matchWinProcs } from './matching.ts';
 
 interface Library {

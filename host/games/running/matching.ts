@@ -3,8 +3,8 @@
 // Many apps start through a stub and update themselves into versioned folders, so the running
 // program is often not the recorded one. Such an app is a family: folders, and names that fit it.
 import type { RunningApp, RunningMatch } from '../../../bridge/games.ts';
-import { flatName } from '../../../bridge/names.ts';
-import { normWinPath } from '../../../bridge/paths.ts';
+import { flatName } from '../../../common/names.ts';
+import { normWinPath } from '../../../common/paths.ts';
 
 export interface ProcessRow {
   pid: number;

@@ -1,7 +1,9 @@
 // Rumble for Xbox controllers that the page sees but cannot shake.
+
 import type { RumbleOutcome, RumblePulse } from '../../../bridge/games.ts';
+import { clamp } from '../../../common/clamp.ts';
+import { messageOf } from '../../../common/words.ts';
 import type { Platform } from '../../../platform/platform.ts';
-import { messageOf } from '../../diagnostics/words.ts';
 import { createHelper } from './helper.ts';
 import { nativeType, QUIET, STRICT } from './native.ts';
 import type { StageLog } from './stage-log.ts';
@@ -42,8 +44,6 @@ ${QUIET}while ($null -ne ($line = [Console]::In.ReadLine())) {
   Start-Sleep -Milliseconds $milliseconds
   [void][XInRumble]::Set(0, 0)
 }`;
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 /** One pulse as the helper reads it. */
 export function pulseLine({ strong, weak, duration }: Partial<RumblePulse>): string {

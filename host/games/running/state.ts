@@ -1,7 +1,7 @@
 // Which games and apps run right now, for the page's regular question.
 import type { RunningQuery, RunningState } from '../../../bridge/games.ts';
-import { normWinPath } from '../../../bridge/paths.ts';
-import { messageOf } from '../../diagnostics/words.ts';
+import { normWinPath } from '../../../common/paths.ts';
+import { messageOf } from '../../../common/words.ts';
 import { matchWinProcs } from './matching.ts';
 import type { Processes } from './processes.ts';
 

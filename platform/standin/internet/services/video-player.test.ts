@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { openShell } from '../../testing.ts';
+import { openShell } from '../../shell/testing.ts';
 
 const HTML = `<div id="song"></div><script>
   window.news = [];

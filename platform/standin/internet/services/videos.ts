@@ -1,7 +1,7 @@
 // The video site: search results, thumbnails, and its player.
-import playerScript from 'page-script:../../page/video-player.ts';
+import playerScript from 'page-script:../../shell/page/video-player.ts';
 import { artFile, GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
-import type { EmbedNews } from '../../wire.ts';
+import type { EmbedNews } from '../../shell/wire.ts';
 import { type Answer, escaped, html, media, type Service } from '../answers.ts';
 
 const KINDS = [

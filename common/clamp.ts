@@ -1,0 +1,2 @@
+/** The value, held between two bounds. Where they cross, as for an index into an empty list, `least` wins. */
+export const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most));

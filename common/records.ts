@@ -1,0 +1,3 @@
+/** Whether a parsed value has named fields: an object, but neither null nor a list. */
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);

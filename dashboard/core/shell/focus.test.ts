@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { closeBrowser, openPage } from '../../../tests/page.ts';
+
+after(closeBrowser);
+
+test('away from the window the page is still and silent, and comes back by itself', async () => {
+  const { page, close } = await openPage({
+    storage: { 'zolvarin-settings-v1': { focusOnlyAudio: true, pauseAnimsUnfocused: true, expReset052: true } },
+  });
+  const afterEvent = (event: 'focus' | 'blur') =>
+    page.evaluate(name => {
+      const { __snd } = globalThis as unknown as { __snd: { last(): unknown; play(action: string): void } };
+      dispatchEvent(new Event(name));
+      const before = __snd.last();
+      __snd.play('move');
+      return {
+        still: document.documentElement.classList.contains('anim-paused'),
+        sounded: __snd.last() !== before,
+      };
+    }, event);
+
+  assert.deepEqual(await afterEvent('blur'), { still: true, sounded: false });
+  assert.deepEqual(await afterEvent('focus'), { still: false, sounded: true });
+  await close();
+});

@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict';
+import { mock, test } from 'node:test';
+import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
+
+// The page knows its host from the first moment, so the host must be there before any page code loads.
+const paths = { Discord: 'C:\\Discord\\Update.exe', Chrome: 'C:\\Chrome\\chrome.exe' };
+const host = {
+  checkForUpdate: async () => ({ available: true, version: '1.2.3' }),
+  detectAppPaths: async () => ({ ok: true, paths }),
+  serverFixedPort: () => false,
+};
+const windowEvents = new EventTarget();
+Object.assign(globalThis, {
+  desktop: host,
+  addEventListener: windowEvents.addEventListener.bind(windowEvents),
+});
+
+const { art } = await import('../../art/api.ts');
+const { home } = await import('../../home/api.ts');
+const { intake } = await import('../../intake/api.ts');
+const { library } = await import('../../library/api.ts');
+const { settingsPanel } = await import('../../settings/api.ts');
+const { initPage, SETUP_WIZ_KEY } = await import('./init.ts');
+const { APPS } = await import('../stores/library.ts');
+const { settings } = await import('../stores/settings.ts');
+
+const calls: string[] = [];
+const note = (name: string) => () => void calls.push(name);
+const times = (name: string) => calls.filter(call => call === name).length;
+
+/** Runs the block and lets `ms` pass. */
+function start(entries: Record<string, unknown>, ms: number) {
+  const storage = storageOf(entries);
+  useStorage(storage);
+  calls.length = 0;
+  mock.timers.reset();
+  mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'], now: 1e12 });
+  initPage();
+  mock.timers.tick(ms);
+  return storage;
+}
+
+test('the first-run wizard opens for an empty library only', () => {
+  intake.offer({ openWizard: note('wizard') });
+  start({}, 599);
+  assert.equal(times('wizard'), 0);
+  mock.timers.tick(1);
+  assert.equal(times('wizard'), 1);
+
+  start({ [SETUP_WIZ_KEY]: '1' }, 5000);
+  assert.equal(times('wizard'), 0);
+
+  settings.steamKey = 'key';
+  start({}, 5000);
+  assert.equal(times('wizard'), 0);
+  settings.steamKey = '';
+});
+
+test('background work comes in its order, and a failing feature stops none of it', () => {
+  home.offer({
+    buildApps: () => {
+      throw new Error('no row');
+    },
+    centerStrip: note('center'),
+  });
+  intake.offer({ refreshSteamInstalled: note('installed') });
+  library.offer({ renderLibrary: note('library'), syncPlaytimeFromSteam: async () => note('playtime')() ?? true });
+  art.offer({ artSyncGames: note('art'), resolveSteamArt: note('steam art'), repairMissingArt: note('repair') });
+  start({ [SETUP_WIZ_KEY]: '1' }, 13_000);
+  assert.deepEqual(calls, ['art', 'library', 'center', 'installed', 'playtime', 'steam art', 'repair']);
+});
+
+test('returning to the window syncs the hours at most every five minutes', () => {
+  let syncedAt = 0;
+  library.offer({ lastPlaytimeSync: () => syncedAt, syncPlaytimeFromSteam: async () => note('playtime')() ?? true });
+  start({}, 0);
+  syncedAt = Date.now() - 4 * 60_000;
+  windowEvents.dispatchEvent(new Event('focus'));
+  assert.equal(times('playtime'), 0);
+  syncedAt = Date.now() - 5 * 60_000;
+  windowEvents.dispatchEvent(new Event('focus'));
+  assert.equal(times('playtime'), 1);
+});
+
+test('apps learn where they are, but one that opens a link keeps it', async () => {
+  APPS.push(
+    { title: 'Discord' },
+    { title: 'Chrome', url: 'https://mail.example' },
+    { title: 'Discord', exe: 'D:\\d.exe' },
+  );
+  const storage = start({}, 0);
+  await new Promise(setImmediate);
+  const expected = [
+    { title: 'Discord', exe: paths.Discord },
+    { title: 'Chrome', url: 'https://mail.example' },
+    { title: 'Discord', exe: 'D:\\d.exe' },
+  ];
+  assert.deepEqual(APPS, expected);
+  assert.deepEqual(contentsOf(storage)['zolvarin-apps-v1'], expected);
+});
+
+test('an update and a chance port are told', async () => {
+  const told: string[] = [];
+  settingsPanel.offer({
+    markUpdateAvailable: version => void told.push(version),
+    showUpdateStatus: text => void told.push(text),
+  });
+  start({}, 5000);
+  await new Promise(setImmediate);
+  assert.match(told[0] ?? '', /^Warning: the app couldn't use its usual local port/);
+  assert.deepEqual(told.slice(1), ['1.2.3']);
+});

@@ -1,0 +1,141 @@
+// The search overlay: finds games and apps by name, or opens the Library with a ready-made filter.
+import { home } from '../../home/api.ts';
+import { library } from '../../library/api.ts';
+import { ensureAudio, sndBack, sndFocus } from '../sound/sounds.ts';
+import { APPS, GAMES } from '../stores/library.ts';
+import type { AppEntry } from '../stores/model.ts';
+import { pinOrder } from '../stores/pins.ts';
+import { byId, el } from '../ui/dom.ts';
+import { ddSetValue } from '../ui/dropdowns.ts';
+import { dismissOnScrim } from '../ui/scrim.ts';
+import { hideWindow, showWindow } from '../ui/windows.ts';
+import { currentView, showView } from './views.ts';
+
+const MOST_APPS = 6;
+
+/** Long enough for the overlay to stand before its field takes the focus. */
+const FOCUS_DELAY_MS = 40;
+
+/** Written here only. */
+export let overlayOpen = false;
+
+/** The filter chosen last. Written here only. */
+export let currentFilter = 'all';
+
+const overlay = () => byId('overlay');
+const field = () => byId<HTMLInputElement>('search');
+
+export function openOverlay() {
+  overlayOpen = true;
+  showWindow(overlay());
+  updateOStats();
+  renderOverlayApps();
+  setTimeout(() => {
+    field().focus();
+    field().select();
+  }, FOCUS_DELAY_MS);
+}
+
+/** What was typed goes on as the Library's search. */
+export function closeOverlay() {
+  if (!overlayOpen) return;
+  overlayOpen = false;
+  field().blur();
+  hideWindow(overlay());
+  sndBack();
+  if (field().value.trim() && currentView !== 'library') showView('library');
+}
+
+export function updateOStats() {
+  const counts: [number, string][] = [
+    [GAMES.filter(game => game.installed).length, 'installed'],
+    [GAMES.length, 'games'],
+    [pinOrder.length, 'pinned to Home'],
+    [APPS.length, 'apps'],
+  ];
+  byId('o-stats').replaceChildren(
+    ...counts.flatMap(([count, label], index) => [
+      index > 0 ? '\u00a0·\u00a0' : '',
+      el('b', {}, String(count)),
+      ` ${label}`,
+    ]),
+  );
+}
+
+// ---- apps by name
+
+function openHit(app: AppEntry) {
+  ensureAudio();
+  sndFocus();
+  field().value = '';
+  byId('o-results').replaceChildren();
+  closeOverlay();
+  home.ask.openApp(app);
+}
+
+const appRow = (app: AppEntry) =>
+  el(
+    'button',
+    { className: 'o-app-row glass', onclick: () => openHit(app) },
+    app.title,
+    app.sub ? el('span', { className: 'o-app-sub' }, app.sub) : null,
+    el('span', { className: 'o-app-tag' }, 'App'),
+  );
+
+export function renderOverlayApps() {
+  const wanted = field().value.trim().toLowerCase();
+  const names = (app: AppEntry) => [app.title, app.sub ?? ''];
+  const hits = wanted ? APPS.filter(app => names(app).some(name => name.toLowerCase().includes(wanted))) : [];
+  byId('o-results').replaceChildren(...hits.slice(0, MOST_APPS).map(appRow));
+}
+
+function onType() {
+  const librarySearch = document.getElementById('lib-search') as HTMLInputElement | null;
+  if (librarySearch) librarySearch.value = field().value;
+  library.ask.renderLibrary();
+  updateOStats();
+  renderOverlayApps();
+}
+
+// ---- filters
+
+const NO_FILTER = { 'lib-f-status': 'all', 'lib-f-pinned': 'all', 'lib-f-platform': 'all' };
+
+/** What each chip chooses in the Library's lists. */
+const FILTERS: Record<string, Record<string, string>> = {
+  all: { 'lib-f-rating': '0', 'lib-sort': 'hours-desc' },
+  installed: { 'lib-f-status': 'installed' },
+  playing: { 'lib-f-pinned': 'pinned' },
+  steam: { 'lib-f-platform': 'steam' },
+  epic: { 'lib-f-platform': 'epic' },
+};
+
+export function overlayFilterChipClick({ target }: Event) {
+  const chip = target instanceof Element ? target.closest<HTMLElement>('.chip') : null;
+  if (!chip) return;
+  ensureAudio();
+  for (const other of byId('chips').children) other.classList.toggle('active', other === chip);
+  currentFilter = chip.dataset.filter ?? 'all';
+  sndFocus();
+  if (currentFilter === 'apps') {
+    closeOverlay();
+    showView('apps');
+    return;
+  }
+  for (const [id, value] of Object.entries({ ...NO_FILTER, ...FILTERS[currentFilter] })) {
+    ddSetValue(document.getElementById(id) as HTMLSelectElement | null, value);
+  }
+  library.ask.renderLibrary();
+  closeOverlay();
+  showView('library');
+}
+
+export function startSearch() {
+  byId('btn-search').addEventListener('click', () => {
+    ensureAudio();
+    openOverlay();
+  });
+  field().addEventListener('input', onType);
+  byId('chips').addEventListener('click', overlayFilterChipClick);
+  dismissOnScrim(overlay(), closeOverlay);
+}

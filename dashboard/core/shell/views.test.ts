@@ -1,0 +1,96 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import { pathToFileURL } from 'node:url';
+import { application, closeBrowser, openPage } from '../../../tests/page.ts';
+
+after(closeBrowser);
+
+const APPS = ['Larkpost', 'Quillmoor', 'Wavelorn'].map(title => ({ title, sub: 'Notes and MERE drafts' }));
+
+/** What the user sees of the current view. */
+const shown = () => {
+  const visible = [...document.querySelectorAll<HTMLElement>('[id^="view-"]')].filter(view => view.offsetHeight > 0);
+  const bubble = document.getElementById('tab-bubble')?.getBoundingClientRect();
+  const tab = document.querySelector('.tab.active')?.getBoundingClientRect();
+  return {
+    views: visible.map(view => view.id),
+    tab: document.querySelector('[aria-selected="true"]')?.id,
+    bubbleIsUnderTab: Math.abs((bubble?.left ?? 0) - (tab?.left ?? 99)) < 1,
+  };
+};
+
+test('a tab shows its view, Escape goes back to Home, and a late render is dropped', async () => {
+  const { page, close, errors } = await openPage({ reducedMotion: true });
+  assert.deepEqual(await page.evaluate(shown), { views: ['view-home'], tab: 'tab-home', bubbleIsUnderTab: true });
+
+  await page.click('#tab-library');
+  await page.click('#tab-collections');
+  assert.deepEqual(await page.evaluate(shown), {
+    views: ['view-collections'],
+    tab: 'tab-collections',
+    bubbleIsUnderTab: true,
+  });
+
+  await page.keyboard.press('Escape');
+  assert.deepEqual((await page.evaluate(shown)).views, ['view-home']);
+  assert.deepEqual(errors, []);
+  await close();
+});
+
+test('the search finds apps, hands its text to the Library and closes one level at a time', async () => {
+  const { page, close } = await openPage({ reducedMotion: true, storage: { 'zolvarin-apps-v1': APPS } });
+  await page.click('#btn-search');
+  await page.waitForFunction(() => document.activeElement?.id === 'search');
+  assert.match(await page.$eval('#o-stats', line => line.textContent ?? ''), /0 games.*3 apps/);
+
+  await page.keyboard.type('mere');
+  assert.equal((await page.$$('.o-app-row')).length, 3);
+
+  // Tab stays within the window on top
+  await page.keyboard.down('Shift');
+  await page.keyboard.press('Tab');
+  await page.keyboard.up('Shift');
+  assert.ok(await page.evaluate(() => document.activeElement?.matches('#overlay .o-app-row:last-child')));
+
+  await page.keyboard.press('Escape');
+  assert.deepEqual((await page.evaluate(shown)).views, ['view-library']);
+  assert.equal(await page.$eval('#lib-search', field => (field as HTMLInputElement).value), 'mere');
+  await page.keyboard.press('Escape');
+  assert.deepEqual((await page.evaluate(shown)).views, ['view-home']);
+  await close();
+});
+
+test('a filter chip writes the Library’s lists and opens it', async () => {
+  const { page, close } = await openPage({ reducedMotion: true });
+  await page.click('#btn-search');
+  await page.click('.chip[data-filter="steam"]');
+  assert.deepEqual((await page.evaluate(shown)).views, ['view-library']);
+  assert.equal(await page.$eval('#lib-f-platform + .dd-wrap .dd-label', label => label.textContent), 'Steam');
+  await close();
+});
+
+test('the search works without a mouse', async () => {
+  const { page, close } = await openPage({ reducedMotion: true, storage: { 'zolvarin-apps-v1': APPS } });
+  await page.keyboard.press('/');
+  await page.waitForFunction(() => document.activeElement?.id === 'search');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  assert.deepEqual((await page.evaluate(shown)).views, ['view-library']);
+  assert.equal(await page.$eval('#lib-f-status', list => (list as HTMLSelectElement).value), 'installed');
+  await close();
+});
+
+test('the page also starts from disk, with its styles, fonts and icons', async () => {
+  const { page, close, errors } = await openPage();
+  await page.goto(pathToFileURL(`${application}/app/dashboard.html`).href);
+  await page.evaluate(() => document.fonts.ready);
+  const seen = await page.evaluate(() => ({
+    font: document.fonts.check('20px "Mona Sans"') && [...document.fonts].some(font => font.status === 'loaded'),
+    logo: document.querySelector<HTMLImageElement>('.brand img')?.naturalWidth,
+    icon: document.querySelector<SVGUseElement>('#btn-search use')?.getBBox().width,
+  }));
+  assert.ok(seen.font && seen.logo && seen.icon, JSON.stringify(seen));
+  assert.deepEqual(errors, []);
+  await close();
+});

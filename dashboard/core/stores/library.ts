@@ -1,0 +1,200 @@
+// The library in memory and its stores. GAMES is rebuilt at every start from what the Steam sync
+// and the user added; records are shared and changed in place, then the touched store is saved.
+import { isRecord } from '../../../common/records.ts';
+import type { AppEntry, CustomGameRecord, LibraryGame } from './model.ts';
+import { isBoolean, isNumber, isText, isTrue, type Shape, takeList, takeMap } from './shapes.ts';
+import { readJson, writeJson } from './storage.ts';
+import { hoursNumber, platformName } from './values.ts';
+
+export const APPS_KEY = 'zolvarin-apps-v1';
+export const LS_KEY = 'zolvarin-installed-v1';
+export const SYNC_KEY = 'zolvarin-steam-sync-v1';
+export const FIRSTSEEN_KEY = 'zolvarin-firstseen-v1';
+export const CUSTOM_KEY = 'zolvarin-custom-games-v1';
+
+/** A Steam game as a sync, a sweep or an import found it. */
+export interface SyncedGame {
+  title: string;
+  appid: number;
+  hours: string;
+  steamLocalOnly?: true;
+}
+
+// Lists and records below stay the same objects for the life of the page: change what they hold, never replace them.
+
+export const GAMES: LibraryGame[] = [];
+export const APPS: AppEntry[] = [];
+export const customGames: CustomGameRecord[] = [];
+/** What Steam told: hours by game key, and every game it added. */
+export const syncStore: { hours: Record<string, string>; added: SyncedGame[] } = { hours: {}, added: [] };
+/** When the page first saw a game, by game key. */
+export const firstSeen: Record<string, number> = {};
+/** The installed flags as they stood when the page started. */
+let installedAtStart: Record<string, boolean> = {};
+
+/** Placeholder styles that hand-added games take in turn. */
+export const CUSTOM_GRADS = [
+  'grad-gold',
+  'grad-teal',
+  'grad-epic',
+  'grad-discord',
+  'grad-blender',
+  'grad-maya',
+  'grad-chrome',
+];
+
+export const saveApps = () => writeJson(APPS_KEY, APPS);
+export const saveSyncStore = () => writeJson(SYNC_KEY, syncStore);
+export const saveCustomGames = () => writeJson(CUSTOM_KEY, customGames);
+export const saveFirstSeen = () => writeJson(FIRSTSEEN_KEY, firstSeen);
+
+/** Saves every game's installed flag. */
+export const persist = () => writeJson(LS_KEY, Object.fromEntries(GAMES.map(game => [game.key, game.installed])));
+
+export const gameByKey = (key: string) => GAMES.findLast(game => game.key === key) ?? null;
+
+/** For many look-ups in a row. */
+export const gamesByKey = () => new Map(GAMES.map(game => [game.key, game]));
+
+export const firstSeenFor = (game: LibraryGame) => Math.max(0, firstSeen[game.key] ?? 0);
+
+export function stampFirstSeen() {
+  const unseen = GAMES.filter(game => game.key && !firstSeenFor(game));
+  if (unseen.length === 0) return;
+  for (const game of unseen) firstSeen[game.key] = Date.now();
+  saveFirstSeen();
+}
+
+const hoursFormat = new Intl.NumberFormat('en-US', { maximumFractionDigits: 1 });
+
+export const fmtHoursFromMinutes = (minutes: number | undefined) =>
+  minutes ? `${hoursFormat.format(Math.round(minutes / 6) / 10)} hrs` : '';
+
+function customHours(record: CustomGameRecord) {
+  const hours = hoursNumber(record.hours ?? '');
+  return hours > 0 && Number.isFinite(hours) ? `${hoursFormat.format(hours)} hrs` : '';
+}
+
+/** A new game; the caller adds it to GAMES. */
+export function gameFromCustom(record: CustomGameRecord): LibraryGame {
+  const key = `custom-${record.id}`;
+  const platform = record.platform || 'other';
+  return {
+    key,
+    title: record.name,
+    appid: null,
+    steamAppid: Number(record.steamAppid) || null,
+    hours: customHours(record),
+    platform,
+    kicker: platformName(platform),
+    installed: installedAtStart[key] ?? record.installed !== false,
+    rating: 0,
+    cover: Boolean(record.coverUrl || record.steamAppid),
+    coverUrl: record.coverUrl || undefined,
+    heroUrl: record.heroUrl || undefined,
+    logoUrl: record.logoUrl || undefined,
+    userAdded: true,
+    customId: record.id,
+    launchUrl: record.launchUrl || '',
+    exe: record.exe || '',
+    installDir: record.installDir || '',
+    epicAppName: record.epicAppName || '',
+    launcher: record.launcher || platform,
+    importSource: record.importSource || '',
+    grad: record.grad || 'grad-gold',
+  };
+}
+
+/** A new game; the caller adds it to GAMES. */
+export function gameFromSteam(found: SyncedGame): LibraryGame {
+  const key = String(found.appid);
+  return {
+    key,
+    title: found.title || `App ${key}`,
+    appid: found.appid,
+    hours: syncStore.hours[key] || found.hours || '',
+    platform: 'steam',
+    installed: installedAtStart[key] ?? false,
+    rating: 0,
+    cover: true,
+    ...(found.steamLocalOnly && { steamLocalOnly: true }),
+  };
+}
+
+const isAppid = (value: unknown) => Number(value) > 0;
+
+const APP_ENTRY: Shape<AppEntry> = {
+  title: isText,
+  sub: isText,
+  grad: isText,
+  icon: isText,
+  iconUrl: isText,
+  iconData: isText,
+  url: isText,
+  exe: isText,
+  args: isText,
+  cwd: isText,
+  admin: isTrue,
+  installDir: isText,
+  launcherId: isText,
+  importSource: isText,
+  heroPick: isText,
+  logoPick: isText,
+  heroAuto: isText,
+  logoAuto: isText,
+  sgdbArtTried: isTrue,
+};
+
+const CUSTOM_GAME: Shape<CustomGameRecord> = {
+  id: isText,
+  name: isText,
+  hours: isText,
+  platform: isText,
+  launcher: isText,
+  exe: isText,
+  installDir: isText,
+  launchUrl: isText,
+  epicAppName: isText,
+  coverUrl: isText,
+  heroUrl: isText,
+  logoUrl: isText,
+  steamAppid: isAppid,
+  installed: isBoolean,
+  importSource: isText,
+  grad: isText,
+};
+
+const SYNCED_GAME: Shape<SyncedGame> = { title: isText, appid: isAppid, hours: isText, steamLocalOnly: isTrue };
+
+/** Fills the library from its stores; runs once, before any other page code reads it. */
+export function restoreGames() {
+  APPS.push(...takeList(readJson(APPS_KEY), APP_ENTRY, ['title']));
+  installedAtStart = takeMap(readJson(LS_KEY), isBoolean);
+  restoreSteamGames(readJson(SYNC_KEY));
+  Object.assign(firstSeen, takeMap(readJson(FIRSTSEEN_KEY), isNumber));
+  restoreCustomGames(readJson(CUSTOM_KEY));
+}
+
+function restoreSteamGames(stored: unknown) {
+  const { hours, added } = isRecord(stored) ? stored : {};
+  syncStore.hours = takeMap(hours, isText);
+  syncStore.added = takeList(added, SYNCED_GAME, ['appid']).map(found => ({ ...found, appid: Number(found.appid) }));
+
+  const known = new Set<number>();
+  for (const found of syncStore.added) {
+    if (known.has(found.appid)) continue;
+    known.add(found.appid);
+    GAMES.push(gameFromSteam(found));
+  }
+}
+
+function restoreCustomGames(stored: unknown) {
+  customGames.push(...takeList(stored, CUSTOM_GAME, ['id', 'name']));
+
+  const known = new Set<string>();
+  for (const record of customGames) {
+    if (known.has(record.id)) continue;
+    known.add(record.id);
+    GAMES.push(gameFromCustom(record));
+  }
+}

@@ -1,0 +1,85 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { contentsOf, storageOf } from '../../../tests/storage.ts';
+import { importOldStorage, renameOldKeys } from './migration.ts';
+
+const hostWith = (snapshot: Record<string, string> | null) => {
+  const host = {
+    acknowledged: 0,
+    getMigratedStore: () => snapshot,
+    ackMigratedStore: async () => {
+      host.acknowledged += 1;
+      return { ok: true as const };
+    },
+  };
+  return host;
+};
+
+test('the old storage comes over whole, but never over what the user already has', () => {
+  const old = { 'game-dashboard-pins-v1': '["570"]', 'zolvarin-setup-done-v1': '1' };
+
+  const empty = storageOf({});
+  const host = hostWith(old);
+  importOldStorage(empty, 'http:', host);
+  assert.deepEqual(contentsOf(empty), { 'game-dashboard-pins-v1': ['570'], 'zolvarin-setup-done-v1': 1 });
+  assert.equal(host.acknowledged, 1);
+
+  const used = storageOf({ 'zolvarin-pins-v1': ['10'] });
+  importOldStorage(used, 'https:', host);
+  assert.deepEqual(contentsOf(used), { 'zolvarin-pins-v1': ['10'] });
+  assert.equal(host.acknowledged, 2);
+});
+
+test('a page from disk leaves the hand-off alone, a page without a snapshot settles it', () => {
+  const host = hostWith({ any: 'text' });
+  const storage = storageOf({});
+  importOldStorage(storage, 'file:', host);
+  assert.equal(storage.length + host.acknowledged, 0);
+
+  const done = hostWith(null);
+  importOldStorage(storage, 'http:', done);
+  assert.deepEqual([storage.length, done.acknowledged], [0, 1]);
+  importOldStorage(storage, 'http:', undefined);
+});
+
+test('an entry too large for the storage does not hold back the others', () => {
+  const storage = storageOf({}, 100);
+  importOldStorage(storage, 'http:', hostWith({ pictures: 'x'.repeat(500), pins: '["570"]' }));
+  assert.deepEqual(contentsOf(storage), { pins: ['570'] });
+});
+
+test('old key names move once, and the current value wins', () => {
+  const storage = storageOf({
+    'game-dashboard-pins-v1': '["570"]',
+    'game-dashboard-friend-pins-v1': '',
+    'game-dashboard-clock-24h-v1': '1',
+    'zolvarin-clock-24h-v1': '0',
+    'game-dashboard-unknown': 'stays',
+  });
+  renameOldKeys(storage);
+  const moved = {
+    'zolvarin-pins-v1': ['570'],
+    'zolvarin-friend-pins-v1': '',
+    'zolvarin-clock-24h-v1': 0,
+    'game-dashboard-unknown': 'stays',
+  };
+  assert.deepEqual(contentsOf(storage), moved);
+  renameOldKeys(storage);
+  assert.deepEqual(contentsOf(storage), moved);
+});
+
+test('a value that does not fit twice moves all the same, and a refused one stays', () => {
+  const large = 'x'.repeat(80);
+  const full = storageOf({ 'game-dashboard-custom-games-v1': large }, 120);
+  renameOldKeys(full);
+  assert.deepEqual(contentsOf(full), { 'zolvarin-custom-games-v1': large });
+
+  const refusing = storageOf({ 'game-dashboard-custom-games-v1': large });
+  const { setItem } = refusing;
+  refusing.setItem = (key, text) => {
+    if (key.startsWith('zolvarin-')) throw new Error('refused');
+    setItem(key, text);
+  };
+  renameOldKeys(refusing);
+  assert.deepEqual(contentsOf(refusing), { 'game-dashboard-custom-games-v1': large });
+});

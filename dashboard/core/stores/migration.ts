@@ -1,0 +1,92 @@
+// Brings what older versions stored to where this one looks for it.
+import type { Desktop } from '../../../bridge/desktop.ts';
+
+const OLD_PREFIX = 'game-dashboard-';
+const PREFIX = 'zolvarin-';
+
+/** The keys that carried the old prefix. */
+const RENAMED = [
+  'settings-v1',
+  'installed-v1',
+  'pinned-v1',
+  'pins-v1',
+  'ratings-v1',
+  'collections-v1',
+  'apps-v1',
+  'volume-v1',
+  'custom-v1',
+  'custom-games-v1',
+  'added-games-v1',
+  'steam-sync-v1',
+  'firstseen-v1',
+  'overrides-v1',
+  'clock-24h-v1',
+  'sgdb-cache-v3',
+  'steam-art-v1',
+  'steam-alt-art-v1',
+  'friend-pins-v1',
+  'friend-meta-v1',
+  'friend-anniv-dismissed-v1',
+  'deals-cache-v3',
+  'deals-watch-v1',
+  'deals-watch-v2',
+  'dailies-custom-v1',
+  'dailies-done-v1',
+  'lib-filters-v1',
+  'setup-done-v1',
+  'lib-tile-size-v1',
+];
+
+type StoreHandOff = Pick<Partial<Desktop>, 'getMigratedStore' | 'ackMigratedStore'>;
+
+/**
+ * Takes over the storage of the origin that once served the page, unless this one already holds anything.
+ * Only a page from the loopback server does: the host itself opens the page from disk to read the old storage.
+ */
+export function importOldStorage(storage: Storage, protocol: string, host: StoreHandOff | undefined) {
+  if (!/^https?:$/.test(protocol) || !host?.getMigratedStore) return;
+  try {
+    const snapshot = host.getMigratedStore() ?? {};
+    if (storage.length === 0) {
+      for (const [key, text] of Object.entries(snapshot)) {
+        try {
+          storage.setItem(key, text);
+        } catch {
+          // too large for what is left: the other entries still come over
+        }
+      }
+    }
+    host.ackMigratedStore?.().catch(() => {});
+  } catch {
+    // asked again at the next start
+  }
+}
+
+/** A value under the current name always wins. */
+export function renameOldKeys(storage: Storage) {
+  try {
+    for (const name of RENAMED) {
+      const old = storage.getItem(OLD_PREFIX + name);
+      if (old === null) continue;
+      if (storage.getItem(PREFIX + name) === null) copyOrMove(storage, OLD_PREFIX + name, PREFIX + name, old);
+      storage.removeItem(OLD_PREFIX + name);
+    }
+  } catch {
+    // the pairs that are left wait for the next start
+  }
+}
+
+/** A large value may not fit twice; alone it fits, since the new name is the shorter one. */
+function copyOrMove(storage: Storage, from: string, to: string, text: string) {
+  try {
+    storage.setItem(to, text);
+  } catch {
+    storage.removeItem(from);
+    try {
+      storage.setItem(to, text);
+    } catch (error) {
+      storage.setItem(from, text);
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,61 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { libraryOf } from '../../../tests/library.ts';
+import { closeBrowser, type OpenedPage, openPage } from '../../../tests/page.ts';
+
+let opened: OpenedPage;
+
+before(async () => {
+  opened = await openPage({ storage: libraryOf(40), reducedMotion: true, width: 1280, height: 720 });
+});
+after(closeBrowser);
+
+test('the page keeps its place behind a window', async () => {
+  const { page } = opened;
+  await page.click('#tab-library');
+  await page.waitForSelector('.lib-tile');
+  await page.evaluate(() => scrollTo(0, 200));
+  await page.click('#btn-settings');
+  await page.mouse.move(640, 400);
+  await page.mouse.wheel({ deltaY: 400 });
+  await page.keyboard.press('PageDown');
+  await new Promise(scrolled => setTimeout(scrolled, 300));
+  assert.equal(await page.evaluate(() => scrollY), 200);
+  await page.keyboard.press('Escape');
+});
+
+/** The tab and the control that each window opens from. */
+const WINDOWS = {
+  'settings-modal': ['home', '#btn-settings'],
+  overlay: ['home', '#btn-search'],
+  'dice-modal': ['home', '#btn-dice-home'],
+  'detail-modal': ['library', '.lib-tile'],
+  'addgame-modal': ['library', '#btn-add-game'],
+  'app-modal': ['apps', '#btn-add-app'],
+} as const;
+
+test('every window takes the keyboard in, keeps it, and gives it back where it was', async () => {
+  const { page } = opened;
+  const isAt = (selector: string) => page.evaluate(at => document.activeElement?.matches(at) ?? false, selector);
+  for (const [id, [view, opener]] of Object.entries(WINDOWS)) {
+    await page.click(`#tab-${view}`);
+    await page.waitForSelector(opener, { visible: true });
+    await page.focus(opener);
+    await page.keyboard.press('Space');
+    await page.waitForFunction(at => document.querySelector(`#${at}.open`)?.contains(document.activeElement), {}, id);
+
+    const { name, modal } = (await page.accessibility.snapshot({ root: (await page.$(`#${id}`)) ?? undefined })) ?? {};
+    assert.ok(name && modal, `${id} has a name and is modal`);
+    await page.keyboard.down('Shift');
+    await page.keyboard.press('Tab');
+    await page.keyboard.up('Shift');
+    assert.ok(await isAt(`#${id} *`), `the way back from the first control stays within ${id}`);
+    await page.keyboard.press('Tab');
+    assert.ok(await isAt(`#${id} *`), `the way on from the last control stays within ${id}`);
+
+    await page.keyboard.press('Escape');
+    assert.equal(await page.$(`#${id}.open`), null);
+    assert.ok(await isAt(opener), `the keyboard is back at ${opener}`);
+  }
+  assert.deepEqual(opened.errors, []);
+});

@@ -1,0 +1,26 @@
+// Opens an entry of the Apps row: a program through the host, a link also without it.
+import { desktop, desktopCall } from '../../core/desktop.ts';
+import { sndBack, sndLaunch } from '../../core/sound/sounds.ts';
+import type { AppEntry } from '../../core/stores/model.ts';
+import { toast } from '../../core/ui/toast.ts';
+import { openLink } from '../launch/link.ts';
+
+const NO_LOCATION = "Set the app's location in the app editor so it can be launched from here.";
+
+export async function openApp({ title, exe = '', url = '', args = '', cwd = '', admin }: AppEntry) {
+  if (!exe && !url) {
+    toast(NO_LOCATION);
+    sndBack();
+    return;
+  }
+  sndLaunch();
+  if (desktop?.launchApp) {
+    const answer = await desktopCall('launchApp', { exe, url, args, cwd, admin: Boolean(admin), name: title })?.catch(
+      () => null,
+    );
+    toast(answer?.ok ? `Opening ${title}…` : answer?.error || `Couldn't open ${title}.`);
+  } else if (url) {
+    toast(`Opening ${title}…`);
+    openLink(url);
+  } else toast(NO_LOCATION);
+}

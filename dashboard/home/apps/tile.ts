@@ -1,0 +1,82 @@
+// One card of the Apps row: the app's art, its name, and the way to its editor.
+
+import type { AppEntry } from '../../core/stores/model.ts';
+import { el } from '../../core/ui/dom.ts';
+import { icon } from '../../core/ui/icons.ts';
+
+/** What the user picked stands above what was found. */
+export const appHeroSrc = (app: AppEntry) => app.heroPick || app.heroAuto || '';
+export const appLogoSrc = (app: AppEntry) => app.logoPick || app.logoAuto || '';
+
+/** Paint the card that shows an app now. */
+const painters = new WeakMap<AppEntry, () => void>();
+
+export const paintAppTileArt = (app: AppEntry) => painters.get(app)?.();
+
+/** A picture that cannot be loaded hides; the app keeps its address. */
+function picture(className: string, show: (isShown: boolean) => void = () => {}) {
+  const toggle = (isShown: boolean) => {
+    image.classList.toggle('hidden', !isShown);
+    show(isShown);
+  };
+  const image = el('img', {
+    className: `${className} hidden`,
+    alt: '',
+    draggable: false,
+    onerror: () => toggle(false),
+  });
+  const paint = (src: string) => {
+    if (src === (image.getAttribute('src') ?? '')) return;
+    if (src) image.src = src;
+    else image.removeAttribute('src');
+    toggle(src !== '');
+  };
+  return { image, paint };
+}
+
+function editControl(title: string, edit: () => void) {
+  const onKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' && event.key !== ' ') return;
+    event.preventDefault();
+    event.stopPropagation();
+    edit();
+  };
+  const onClick = (event: MouseEvent) => {
+    event.stopPropagation();
+    edit();
+  };
+  return el(
+    'span',
+    {
+      className: 'dots',
+      role: 'button',
+      tabIndex: 0,
+      'aria-label': `Edit ${title}`,
+      title: 'Edit app',
+      onclick: onClick,
+      onkeydown: onKey,
+    },
+    icon('dots'),
+  );
+}
+
+export function buildAppTile(app: AppEntry, edit: () => void) {
+  const { title, sub = '' } = app;
+  const hero = picture('hero', isShown => tile.classList.toggle('art', isShown));
+  const logo = picture('mark');
+  const tile = el(
+    'button',
+    { className: 'app-tile glass', 'aria-label': title },
+    hero.image,
+    el('span', { className: 'dimmer' }),
+    el('span', { className: 'logo' }, logo.image),
+    el('span', { className: 'text' }, el('b', {}, title), el('small', {}, sub)),
+    editControl(title, edit),
+  );
+  painters.set(app, () => {
+    hero.paint(appHeroSrc(app));
+    logo.paint(appLogoSrc(app));
+  });
+  paintAppTileArt(app);
+  return tile;
+}

@@ -1,0 +1,27 @@
+// Reads public pages through the host, which may open addresses that the page itself may not.
+import { desktop } from '../../core/desktop.ts';
+
+/** `answered` is false when nobody could be reached: then the missing text proves nothing. */
+export interface OutsideText {
+  text: string | null;
+  answered: boolean;
+}
+
+async function fetchByPage(url: string): Promise<OutsideText> {
+  const response = await fetch(url);
+  return { text: response.ok ? await response.text() : null, answered: true };
+}
+
+async function fetchByHost(url: string): Promise<OutsideText> {
+  const answer = await desktop?.fetchText?.({ url });
+  return { text: answer?.ok ? answer.text : null, answered: Boolean(answer?.status) };
+}
+
+/** Never fails. */
+export async function fetchTextSmart(url: string): Promise<OutsideText> {
+  try {
+    return await (desktop?.fetchText ? fetchByHost(url) : fetchByPage(url));
+  } catch {
+    return { text: null, answered: false };
+  }
+}

@@ -1,0 +1,63 @@
+// The one way to start a game, whichever Play button asks.
+import { desktopCall } from '../../core/desktop.ts';
+import { diagErrText, playbackDiag } from '../../core/diag.ts';
+import { ensureAudio, sndLaunch } from '../../core/sound/sounds.ts';
+import type { LibraryGame } from '../../core/stores/model.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { toast } from '../../core/ui/toast.ts';
+import { refreshFocus } from '../focus-marks.ts';
+import { focusRunningGame } from '../running/games.ts';
+import { gameRunningEntry } from '../running/running.ts';
+import { state } from '../state.ts';
+import { openLink } from './link.ts';
+import { launchRequest, launchTarget } from './target.ts';
+import { endLaunchTransition, launchAnimOn, quickLaunchTransition, startLaunchTransition } from './transition.ts';
+
+export function launchGame(game: LibraryGame) {
+  const entry = gameRunningEntry(game);
+  if (!entry) {
+    sndLaunch();
+    startLaunchTransition(game);
+    askHost(game);
+  } else if (launchAnimOn()) quickLaunchTransition(game, entry);
+  else focusRunningGame(game, entry);
+}
+
+async function askHost(game: LibraryGame) {
+  const target = launchTarget(game);
+  const asked = target && desktopCall('launchGame', launchRequest(game, target));
+  if (!asked) return launchGameFallback(game);
+  const answer = await asked.catch(error => ({ ok: false as const, error: diagErrText(error) }));
+  if (answer?.ok) return toast(`Launching ${game.title}…`);
+  const reason = answer?.error ?? '';
+  playbackDiag('hub', `launch of ${game.title} failed: ${reason}`);
+  if (!reason.includes('not implemented')) toast(`Couldn't launch ${game.title} in the app. Opening the usual way…`);
+  launchGameFallback(game);
+}
+
+/** Without the host's help a page can open links only. */
+export function launchGameFallback(game: LibraryGame) {
+  // It might wait in vain, and would hide what is said here.
+  endLaunchTransition();
+  const target = launchTarget(game);
+  if (!target) {
+    toast(`${game.title} has no launch target yet. Add an executable path or a launch link in Edit Game.`);
+  } else if (target.by === 'exe') {
+    toast(`${game.title} has an executable path set. Launch it from the desktop app.`);
+  } else if (target.by === 'steam') {
+    toast(`Launching ${game.title} in Steam…`);
+    openLink(`steam://rungameid/${target.appid}`);
+  } else {
+    toast(target.by === 'epic' ? `Opening ${game.title} in the Epic Games Launcher…` : `Opening ${game.title}…`);
+    openLink(target.url);
+  }
+}
+
+export function startPlayButton() {
+  byId('play-btn').addEventListener('click', () => {
+    ensureAudio();
+    state.focusArea = 'hub';
+    refreshFocus();
+    if (state.hubGame) launchGame(state.hubGame);
+  });
+}

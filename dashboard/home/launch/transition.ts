@@ -1,0 +1,141 @@
+// While a game starts, the hub steps back behind gold that gathers into the logo, until the game has arrived.
+// The host watches the screen and says when; Escape and the page's own clock end it too.
+
+import { desktop, desktopCall } from '../../core/desktop.ts';
+import { moveInFront } from '../../core/motion/ambient.ts';
+import { isWeakMachine, perfTierInfo } from '../../core/motion/tier.ts';
+import { sndFocus } from '../../core/sound/sounds.ts';
+import type { LibraryGame } from '../../core/stores/model.ts';
+import { saveSettings, settings } from '../../core/stores/settings.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { toast } from '../../core/ui/toast.ts';
+import { settingsPanel } from '../../settings/api.ts';
+import { focusRunningGame } from '../running/games.ts';
+import type { RunningEntry } from '../running/running.ts';
+import { createLaunchParticles } from './particles.ts';
+import { paintHubStill } from './still.ts';
+import { launchTarget } from './target.ts';
+
+type Timer = ReturnType<typeof setTimeout>;
+
+interface Transition {
+  /** It is on its way out. */
+  done: boolean;
+  startedAt: number;
+  /** Ends it once it has run for its least time. */
+  minTimer?: Timer;
+}
+
+/** A launcher's small window may take the focus at once; the picture needs this long to be one. */
+const LAUNCH_MIN_RUN_MS = 1500;
+const QUICK_RUN_MS = 450;
+const FADE_MS = 560;
+/** Nobody waits longer; on a slow machine the background rests until then. */
+const LONGEST_WAIT_MS = 60_000;
+/** Longer than the host's own limit: its watch sees more and goes first. */
+const AWAY_MS = 6000;
+
+let launchAnim: Transition | null = null;
+let loAwayTimer: Timer | undefined;
+
+const overlay = () => byId('launch-overlay');
+const loFx = createLaunchParticles();
+
+export const launchActive = () => launchAnim !== null && !launchAnim.done;
+
+export const launchAnimOn = () => settings.launchAnim && desktop?.launchOverlayOpen !== undefined;
+
+/** Whether the live hub can be blurred at every frame. */
+const canBlur = !isWeakMachine() && !perfTierInfo()?.software;
+
+function begin(game: LibraryGame, formed: boolean) {
+  byId('lo-caption').textContent = game.title;
+  if (!canBlur) paintHubStill(byId<HTMLCanvasElement>('lo-still'));
+  overlay().classList.remove('hidden', 'shown', 'formed');
+  // Once it stands there without its blur, the blur can ease in.
+  overlay().getBoundingClientRect();
+  overlay().classList.add('shown');
+  moveInFront(LONGEST_WAIT_MS);
+  loFx.start(formed);
+  launchAnim = { done: false, startedAt: performance.now() };
+  desktopCall('launchOverlayOpen')?.catch(() => {});
+  return launchAnim;
+}
+
+/** Answers whether there is one now. */
+export function startLaunchTransition(game: LibraryGame): boolean {
+  if (!launchAnimOn() || !launchTarget(game)) return false;
+  endLaunchTransition();
+  begin(game, false);
+  return true;
+}
+
+/** For a game that runs already: a glimpse of the logo on the way to it. */
+export function quickLaunchTransition(game: LibraryGame, entry: RunningEntry) {
+  if (launchAnim) return;
+  const mine = begin(game, true);
+  focusRunningGame(game, entry);
+  setTimeout(() => {
+    if (launchAnim === mine) endLaunchTransition();
+  }, QUICK_RUN_MS);
+}
+
+/** Every way out leads here, and only the first counts. */
+export function endLaunchTransition(reason?: 'focus' | 'esc') {
+  const ending = launchAnim;
+  if (!ending || ending.done) return;
+  const leftMs = ending.startedAt + LAUNCH_MIN_RUN_MS - performance.now();
+  if (reason === 'focus' && leftMs > 0) {
+    ending.minTimer ??= setTimeout(endLaunchTransition, leftMs);
+    return;
+  }
+  clearTimeout(ending.minTimer);
+  ending.done = true;
+  desktopCall('launchOverlayClose')?.catch(() => {});
+  loFx.out();
+  moveInFront(FADE_MS);
+  overlay().classList.remove('shown');
+  setTimeout(() => {
+    // The next launch may have taken the overlay over.
+    if (launchAnim !== ending) return;
+    loFx.stop();
+    overlay().classList.add('hidden');
+    launchAnim = null;
+  }, FADE_MS);
+}
+
+function onKey(event: KeyboardEvent) {
+  if (!launchActive()) return;
+  // The hub behind takes no keys: a second Enter would start the game twice. Alt+F4 stays the system's.
+  if (!event.altKey) event.preventDefault();
+  if (event.key !== 'Escape') return;
+  event.stopImmediatePropagation();
+  endLaunchTransition('esc');
+}
+
+function watchAway() {
+  addEventListener('blur', () => {
+    if (launchActive()) loAwayTimer ??= setTimeout(() => endLaunchTransition('focus'), AWAY_MS);
+  });
+  addEventListener('focus', () => {
+    clearTimeout(loAwayTimer);
+    loAwayTimer = undefined;
+  });
+}
+
+function toggleLaunchAnim() {
+  settings.launchAnim = !settings.launchAnim;
+  saveSettings();
+  settingsPanel.ask.syncSettingsUI();
+  toast(settings.launchAnim ? 'Game launch animation on.' : 'Game launch animation off. Games launch the plain way.');
+  sndFocus();
+}
+
+export function startLaunchOverlay() {
+  overlay().classList.toggle('painted', !canBlur);
+  loFx.prime();
+  desktopCall('onLaunchOverlayDismiss', news => endLaunchTransition(news?.reason === 'esc' ? 'esc' : 'focus'));
+  addEventListener('keydown', onKey, { capture: true });
+  watchAway();
+  document.getElementById('set-launch-anim-toggle')?.addEventListener('click', toggleLaunchAnim);
+}

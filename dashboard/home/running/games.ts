@@ -1,0 +1,40 @@
+// A game that runs: its Play buttons read "Playing", and Play brings it to the front.
+import { desktop, desktopCall } from '../../core/desktop.ts';
+import { on } from '../../core/events.ts';
+import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
+import type { LibraryGame } from '../../core/stores/model.ts';
+import { effExe, effLaunchUrl, effPlatform } from '../../core/stores/values.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { toast } from '../../core/ui/toast.ts';
+import { library } from '../../library/api.ts';
+import { state } from '../state.ts';
+import { gameRunningEntry, type RunningEntry } from './running.ts';
+
+export function playLabelFor(game: LibraryGame): string {
+  if (gameRunningEntry(game)) return 'Playing';
+  return effPlatform(game) === 'epic' && !effLaunchUrl(game) ? 'Play in Epic' : 'Play Game';
+}
+
+export function syncPlayState() {
+  const { hubGame } = state;
+  if (hubGame) {
+    byId('play-btn').classList.toggle('playing', gameRunningEntry(hubGame) !== null);
+    byId('play-label').textContent = playLabelFor(hubGame);
+  }
+  library.ask.syncDetailPlay();
+}
+
+export async function focusRunningGame(game: LibraryGame, { pid }: RunningEntry) {
+  ensureAudio();
+  sndFocus();
+  if (pid && desktop?.focusRunning) {
+    const target = { pid, exe: effExe(game), dir: game.installDir ?? '', title: game.title };
+    const answer = await desktopCall('focusRunning', target)?.catch(() => null);
+    if (!answer?.ok) toast(`Couldn't bring ${game.title} to the front.`);
+  } else if (game.appid) {
+    // Steam brings a game that runs already to the front when it is asked to run it.
+    desktopCall('launchGame', { appid: game.appid, url: null, exe: null, name: game.title })?.catch(() => {});
+  }
+}
+
+export const startPlayState = () => on('runningChanged', syncPlayState);

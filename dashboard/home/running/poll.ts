@@ -1,0 +1,45 @@
+// Asks the host every few seconds what runs, as long as someone can see the answer.
+import type { RunningQuery } from '../../../bridge/games.ts';
+import { desktopCall } from '../../core/desktop.ts';
+import { currentView } from '../../core/shell/views.ts';
+import { APPS, GAMES } from '../../core/stores/library.ts';
+import { effExe } from '../../core/stores/values.ts';
+import { library } from '../../library/api.ts';
+import { applyRunningState } from './running.ts';
+
+const FIRST_POLL_MS = 1500;
+const POLL_EVERY_MS = 4000;
+
+let runningPollBusy = false;
+
+const distinct = (texts: (string | undefined)[]) => [...new Set(texts.flatMap(text => text || []))];
+
+const runningQuery = (): RunningQuery => ({
+  exes: distinct([...APPS.map(app => app.exe), ...GAMES.map(effExe)]),
+  dirs: distinct(GAMES.map(game => game.installDir)),
+  apps: APPS.filter(app => app.exe || app.installDir).map(({ exe = '', installDir = '', title }) => ({
+    exe,
+    dir: installDir,
+    title,
+  })),
+});
+
+const isAnswerSeen = () =>
+  !document.hidden &&
+  !document.documentElement.classList.contains('anim-paused') &&
+  (currentView === 'home' || currentView === 'apps' || library.ask.detailOpen());
+
+export async function pollRunning() {
+  if (runningPollBusy || !isAnswerSeen()) return;
+  const asked = desktopCall('getRunningState', runningQuery());
+  if (!asked) return;
+  runningPollBusy = true;
+  const answer = await asked.catch(() => null);
+  runningPollBusy = false;
+  if (answer) applyRunningState(answer);
+}
+
+export function startRunningPoll() {
+  setTimeout(pollRunning, FIRST_POLL_MS);
+  setInterval(pollRunning, POLL_EVERY_MS);
+}

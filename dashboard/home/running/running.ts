@@ -1,0 +1,41 @@
+// Which of the hub's own games and apps run, as the host last told.
+import type { RunningState } from '../../../bridge/games.ts';
+import { normWinPath } from '../../../common/paths.ts';
+import { announce } from '../../core/events.ts';
+import type { AppEntry, LibraryGame } from '../../core/stores/model.ts';
+import { effExe } from '../../core/stores/values.ts';
+
+export interface RunningEntry {
+  /** 0 for a game that only Steam reports. */
+  pid: number;
+  steam?: true;
+}
+
+type Entries = Map<string, RunningEntry>;
+
+/** Keyed by paths as the host writes them. */
+let runningInfo: { steamAppid: number; byExe: Entries; byDir: Entries } = {
+  steamAppid: 0,
+  byExe: new Map(),
+  byDir: new Map(),
+};
+
+/** A host that could not look knows of nothing that runs. */
+export function applyRunningState(answer: RunningState) {
+  const { steamAppid = 0, matches = [] } = answer.ok ? answer : {};
+  const entriesOf = (isDir: boolean): Entries =>
+    new Map(matches.filter(({ key, kind }) => key && (kind === 'dir') === isDir).map(({ key, pid }) => [key, { pid }]));
+  runningInfo = { steamAppid: Number(steamAppid) || 0, byExe: entriesOf(false), byDir: entriesOf(true) };
+  announce('runningChanged', undefined);
+}
+
+export function gameRunningEntry(game: LibraryGame | null): RunningEntry | null {
+  if (!game) return null;
+  const { steamAppid, byExe, byDir } = runningInfo;
+  const found = byExe.get(normWinPath(effExe(game))) ?? byDir.get(normWinPath(game.installDir));
+  if (found) return found;
+  return steamAppid && Number(game.appid) === steamAppid ? { pid: 0, steam: true } : null;
+}
+
+export const appRunningEntry = (app: AppEntry): RunningEntry | null =>
+  runningInfo.byExe.get(normWinPath(app.exe)) ?? null;

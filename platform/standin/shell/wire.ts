@@ -1,0 +1,74 @@
+// What the stand-in's page scripts and its host side say to each other.
+import type { PageApiName } from '../../../bridge/page.ts';
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** Given to the scripts that stand in the page before its own. */
+export interface PageSettings {
+  /** Only the page at this address, without query and fragment, gets the object. */
+  home: string;
+  api: PageApiName | null;
+  guestViews: boolean;
+  /** Known to these scripts alone: whoever shows it is the page itself. */
+  token: string;
+}
+
+/** One text over the binding `BINDING`; `at` is where the pointer was last seen on the screen. */
+export type PageMessage = { token: string; at: Point | null } & (
+  | { kind: 'hello' }
+  | { kind: 'request'; id: number; name: string; sent: unknown }
+  | { kind: 'notice'; name: string }
+  /** The user turned to this window. */
+  | { kind: 'focused' }
+  /** The user has picked files; the page waits to learn where they lie. */
+  | { kind: 'picked' }
+  /** The key may be held by the host for the whole system. */
+  | { kind: 'escape' }
+  | { kind: 'resized' }
+  | { kind: 'historyKey'; direction: 'back' | 'forward' }
+  | { kind: 'guestView'; frameName: string; userAgent: string }
+  /** A link that is not for the web. */
+  | { kind: 'link'; url: string }
+);
+
+export interface ReadRequest {
+  token: string;
+  at: Point | null;
+  sent: unknown;
+}
+
+export const BINDING = '__shell';
+/** The page waits for an answer from here; no such host exists. */
+export const READS = 'https://bridge.invalid/';
+/** `fetch` and `XMLHttpRequest` refuse schemes the engine does not know, so they ask here instead. */
+export const PINS = 'https://pinasset.invalid/';
+
+/** What the page scripts offer to the host side, under `Symbol.for(BINDING)`. */
+export interface PageDoor {
+  answer(id: number, error: string | null, value: unknown): void;
+  push(name: string, news: unknown): void;
+  /** Another window of the pretend PC came to the front, or this one again. */
+  focus(focused: boolean): void;
+  pickedFiles(): unknown[];
+  locatePicked(paths: string[]): void;
+  guest(frameName: string, event: string, state: GuestState): void;
+  /** Back or forward in the guest view that has the focus; nothing on the page itself. */
+  stepGuest(direction: 'back' | 'forward'): void;
+}
+
+export interface GuestState {
+  url: string;
+  back: boolean;
+  forward: boolean;
+}
+
+/** What the video site's frame tells its player once it is there. */
+export interface EmbedNews {
+  from: 'video-embed';
+  id: string;
+  seconds: number;
+  error?: number;
+}
