@@ -12,6 +12,14 @@ export interface PageEvents {
   audioFocusMuted: boolean;
   /** Whoever draws a part of the moving background does so now: in a frame of its own it would cost the whole window twice. */
   backgroundMoved: undefined;
+  /** The Settings window opened: its cards refresh their status lines. */
+  settingsOpened: undefined;
+  /** A tab of the Settings window shows, by a click or because the window opened on it. */
+  settingsTabShown: string;
+  /** The Settings controls were repainted from the settings record: other features' cards repaint their fields. */
+  settingsSynced: undefined;
+  /** "Show diagnostics live" was switched: status lines show or hide their detailed notes. */
+  diagnosticsToggled: boolean;
 }
 
 type Listener = (news: never) => void;

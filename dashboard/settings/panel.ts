@@ -1,5 +1,6 @@
 // The Settings window: its tabs, and the repaint of every control from the settings record.
 
+import { announce } from '../core/events.ts';
 import { ensureAudio, sndBack, sndFocus } from '../core/sound/sounds.ts';
 import { byId } from '../core/ui/dom.ts';
 import { dismissOnScrim } from '../core/ui/scrim.ts';
@@ -25,6 +26,7 @@ export function syncSettingsUI() {
   syncSoundUI();
   syncSwitches();
   library.ask.syncProfileUI();
+  announce('settingsSynced', undefined);
 }
 
 export function setSettingsTab(tab: string) {
@@ -36,6 +38,8 @@ export function setSettingsTab(tab: string) {
     button.setAttribute('aria-selected', String(isChosen));
   }
   for (const card of cards()) card.classList.toggle('hidden', card.dataset.setCard !== settingsTab);
+  byId('set-scroll').scrollTop = 0;
+  announce('settingsTabShown', settingsTab);
 }
 
 export function openSettings(tab = settingsTab) {
@@ -44,6 +48,7 @@ export function openSettings(tab = settingsTab) {
   setSettingsTab(tab);
   syncSettingsUI();
   syncFullscreenSwitch();
+  announce('settingsOpened', undefined);
 }
 
 export function closeSettings() {
@@ -62,9 +67,7 @@ function press(act: () => void) {
 }
 
 export function startPanel() {
-  const filled = new Set(cards().map(card => card.dataset.setCard));
   for (const tab of tabs()) {
-    tab.classList.toggle('hidden', !filled.has(tab.dataset.setTab));
     tab.addEventListener(
       'click',
       press(() => setSettingsTab(tab.dataset.setTab ?? '')),
