@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import { makeUpPlatform } from '../../tests/made-up-platform.ts';
 import { normalizeAchIcon } from './achievement-icons.ts';
 import { createLocalSteamClient } from './local-client.ts';
-import { createAppdetailsPace } from './pace.ts';
+import { createAppdetailsPace } from './store/pace.ts';
 
 test('the local Steam user is the most recent one of the first folder that knows any', async t => {
   const { platform, root, calls } = makeUpPlatform(t);

@@ -6,6 +6,8 @@ export interface Visit {
   /** Names in lower case. */
   headers: Record<string, string | undefined>;
   body: string;
+  /** What a service keeps between visits: made by `create` once for each pretend internet. */
+  remembered<State>(create: () => State): State;
 }
 
 export interface Answer {

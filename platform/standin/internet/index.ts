@@ -20,6 +20,8 @@ export interface Internet {
   fetch: Fetch;
   /** Every address asked for, in order. */
   visits: Visit[];
+  /** Lets a test read and change what a service keeps. */
+  remembered: Visit['remembered'];
   /** Answers one address in place of whoever lives there; a text is a page. */
   serve(url: string, answer: string | Answer | ((visit: Visit) => Answer)): void;
   /** Every address that contains the text fails that way until `heal`. */
@@ -97,6 +99,7 @@ export async function startInternet({ services = [] }: InternetOptions = {}): Pr
   const all = [...services, ...SERVICES_ONLINE];
   const pages = new Map<string, string | Answer | ((visit: Visit) => Answer)>();
   const failures = new Map<string, Failure>();
+  const states = new Map<unknown, unknown>();
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
     const address = new URL(request.url ?? '/', 'http://127.0.0.1').searchParams.get('u');
@@ -106,6 +109,7 @@ export async function startInternet({ services = [] }: InternetOptions = {}): Pr
       method: request.method ?? 'GET',
       headers: request.headers as Visit['headers'],
       body: await bodyOf(request),
+      remembered: internet.remembered,
     };
     const { url, method } = visit;
     if (internet.offline) return response.destroy();
@@ -144,6 +148,10 @@ export async function startInternet({ services = [] }: InternetOptions = {}): Pr
     url: home,
     fetch: createFetch(createPretendWeb(url => `${home}?u=${encodeURIComponent(url)}`)),
     visits: [],
+    remembered<State>(create: () => State) {
+      if (!states.has(create)) states.set(create, create());
+      return states.get(create) as State;
+    },
     serve: (url, page) => void pages.set(new URL(url).href, page),
     fail: (part, failure) => void failures.set(part, failure),
     heal() {

@@ -59,7 +59,7 @@ test('the Steam store knows the games by name and by number', async () => {
   assert.ok(await isPicture(match.capsule));
 
   const ask = async (path: string) => (await internet.fetch(`https://store.steampowered.com${path}`)).json();
-  const facts = await ask('/api/appdetails?appids=9100150,5&cc=us&l=en');
+  const facts = await ask('/api/appdetails?appids=9100150,5&filters=price_overview');
   assert.equal(facts[9_100_150].data.price_overview.final_formatted, '$23.99');
   assert.equal(facts[5].success, false);
 

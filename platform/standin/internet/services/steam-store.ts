@@ -55,14 +55,26 @@ function factsOf(game: MadeUpGame) {
   };
 }
 
-function details(query: URLSearchParams): Answer {
+const DETAILS_LIMIT = { requests: 200, withinMs: 5 * 60_000 };
+/** The store answers for a few apps under the id of one of their add-ons. */
+const KEYED_BY_ANOTHER = 9_100_040;
+
+function details(query: URLSearchParams, askedAt: number[]): Answer {
+  while (Date.now() - (askedAt[0] ?? Date.now()) > DETAILS_LIMIT.withinMs) askedAt.shift();
+  if (askedAt.length >= DETAILS_LIMIT.requests) return json(null, 429);
+  askedAt.push(Date.now());
+
+  const appids = (query.get('appids') ?? '').split(',');
+  const isPrices = query.get('filters') === 'price_overview';
+  if (appids.length > 1 && !isPrices) return json(null, 400);
   const filters = query.get('filters')?.split(',');
-  const rows = (query.get('appids') ?? '').split(',').map(appid => {
+  const rows = appids.map(appid => {
     const game = gameByAppid(appid);
     if (!game) return [appid, { success: false }];
     const facts = Object.entries(factsOf(game)).filter(([name]) => !filters || filters.includes(name));
     // Without the asked fact the store answers an empty list.
-    return [appid, { success: true, data: facts.length ? Object.fromEntries(facts) : [] }];
+    const key = game.appid === KEYED_BY_ANOTHER && !filters ? game.appid + 1 : appid;
+    return [key, { success: true, data: facts.length ? Object.fromEntries(facts) : [] }];
   });
   return json(Object.fromEntries(rows));
 }
@@ -148,12 +160,15 @@ ${offers('More like this', GAMES.filter(other => other !== game && (other.genre 
   );
 }
 
+/** When app details were asked for: each pretend internet has its own limit. */
+const detailsAskedAt = (): number[] => [];
+
 export const steamStore: Service = {
   hosts: ['store.steampowered.com'],
-  answer({ url }) {
+  answer({ url, remembered }) {
     const { pathname, searchParams } = url;
     if (pathname === '/api/storesearch/') return search(searchParams.get('term') ?? '');
-    if (pathname.startsWith('/api/appdetails')) return details(searchParams);
+    if (pathname.startsWith('/api/appdetails')) return details(searchParams, remembered(detailsAskedAt));
     if (pathname.startsWith('/api/featuredcategories')) return featured();
     if (pathname.startsWith('/search/results')) {
       return saleRows(Number(searchParams.get('start')), Number(searchParams.get('count')) || 50);

@@ -1,9 +1,9 @@
-// The store limits bursts of app-details requests, so the whole host asks at one pace.
-import type { Clock } from '../../platform/platform.ts';
+// The store limits bursts of app-details requests, so those who share a pace ask 350 ms apart.
+import type { Clock } from '../../../platform/platform.ts';
 
 const APPDETAILS_MIN_GAP_MS = 350;
 
-/** Make one for the host and await it before every such request. */
+/** Await it before every such request. */
 export function createAppdetailsPace({ now, sleep }: Clock) {
   let lastAppdetailsAt = 0;
   return async function paceAppdetails() {
