@@ -1,7 +1,14 @@
 // What the rest of the page may ask of the art client: picture addresses, repaints, the Customize editor.
-import type { ArtSlotName } from '../../bridge/media.ts';
+import type { ArtSlotName, PinStoreEntry } from '../../bridge/media.ts';
 import { feature } from '../core/feature.ts';
-import type { LibraryGame } from '../core/stores/model.ts';
+import type { LibraryGame, MusicTrack } from '../core/stores/model.ts';
+
+/** A game of the library, or without a key one that is only known by its Steam app id. */
+export interface ArtSubject {
+  key?: string;
+  appid?: number | string | null;
+  steamAppid?: number | string | null;
+}
 
 export const art = feature<{
   artInit(): void;
@@ -14,6 +21,7 @@ export const art = feature<{
   refreshArtwork(): void;
 
   // picture addresses; "" or an empty list while nothing is known
+  artPaintUrl(game: LibraryGame, slot: ArtSlotName): string;
   homeArtUrl(game: LibraryGame, slot: ArtSlotName): string;
   homeIconCandidates(game: LibraryGame): string[];
   homeHeroCandidates(game: LibraryGame): string[];
@@ -22,6 +30,17 @@ export const art = feature<{
   detailHeroCandidates(game: LibraryGame): string[];
   logoSrcFor(game: LibraryGame): string;
   noteArtSuspect(game: LibraryGame, slot: ArtSlotName, url: string): void;
+  /** The resolver's own answer, whatever the owner picked. */
+  artSlotUrl(game: ArtSubject, slot: ArtSlotName): string;
+
+  // Steam's own pictures only, for news and deals
+  steamHeroUrl(game: ArtSubject): string;
+  steamCoverUrl(game: ArtSubject): string;
+  steamFallbackArt(game: ArtSubject): string;
+  steamArtForAppid(appid: number | string): string;
+  /** `parent` is the full game of a DLC, else 0. Nothing while the resolver has not told of this app. */
+  steamAltArtForAppid(appid: number | string): { capsule: string; parent: number } | undefined;
+  steamArtPending(item: ArtSubject): boolean;
 
   openEditor(game: LibraryGame): void;
   closeEditor(): void;
@@ -29,9 +48,20 @@ export const art = feature<{
 
   /** The parsed answer; rejects with "badkey", "notfound", "http…" or the relay's text. */
   sgdbFetch(path: string): Promise<{ success: boolean; data: unknown }>;
+  /** SteamGridDB's id of a game, by its Steam app id or by name; rejects as `sgdbFetch` does. */
+  sgdbResolveId(game: { title: string; appid?: number | null }, query?: string): Promise<number>;
+  /** Writes the line `sgdb-status` of the key card: the message, or where the library's art comes from. */
+  updateSgdbStatus(message?: string): void;
 
+  // what is kept on this PC for pinned games
   pinStoreSync(): void;
   pinStoreSyncDebounced(): void;
+  pinEntry(game: LibraryGame): PinStoreEntry | undefined;
+  pinStoreReportSuspect(game: LibraryGame): void;
+  /** The stored copy of a preview where there is one, else the track's own address. */
+  musicPlayUrlFor(game: LibraryGame, track: MusicTrack | null): string;
+  /** The music player tells each preview that it starts, so that the store can keep it. */
+  notePlayedPreview(game: LibraryGame, track: MusicTrack): void;
 }>();
 
 /** What SteamGridDB lists under a path; rejects as `sgdbFetch` does. */
@@ -40,3 +70,6 @@ export async function sgdbList<Item>(path: string): Promise<Item[]> {
   if (!answer) throw new Error('unavailable');
   return Array.isArray(answer.data) ? answer.data : [];
 }
+
+/** The address of a file in a pinned game's stored set, such as "trailer.m3u8". */
+export const pinAssetUrl = ({ key }: LibraryGame, file: string) => `pinasset://pin/${encodeURIComponent(key)}/${file}`;

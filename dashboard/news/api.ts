@@ -3,6 +3,12 @@ import type { NewsItem } from '../../bridge/host.ts';
 import { feature } from '../core/feature.ts';
 import type { LibraryGame } from '../core/stores/model.ts';
 
+interface DealsItem {
+  appid?: number | string;
+  name?: string;
+  title?: string;
+}
+
 export const news = feature<{
   renderNews(game: LibraryGame): void;
   /** Newest official announcements; rejects on failure. */
@@ -16,11 +22,15 @@ export const news = feature<{
   closeNewsDetail(): void;
 
   loadWhatsNew(): void;
+  /** Rebuilds the feed when it would look different. */
+  wnRender(): void;
   wnHydrateFeed(): void;
   wnPrefetch(): void;
   wnStopSlideshow(): void;
   renderDailies(): void;
   loadDeals(force?: boolean): void;
+  /** The rows of Deals as last loaded; their art is resolved with the library's. */
+  dealsCache(): { wishlist?: DealsItem[]; specials?: DealsItem[] } | null;
   showDeals(): void;
   updateBackTop(): void;
 }>();

@@ -1,6 +1,10 @@
 // What the rest of the page may ask of the trailer and music players.
 import { feature } from '../core/feature.ts';
-import type { LibraryGame } from '../core/stores/model.ts';
+import type { LibraryGame, MusicTrack } from '../core/stores/model.ts';
+
+/** What the automatic search for a game's song found; `at` is when, in ms. */
+export type MusicAutoVerdict =
+  { kind: 'found'; id: string; title: string; channel: string; duration: string; at: number } | { kind: 'none' };
 
 export const players = feature<{
   scheduleTrailer(game: LibraryGame): void;
@@ -9,10 +13,17 @@ export const players = feature<{
   /** `found` tells whether a trailer is on hand; the callback runs exactly once. */
   ensureLiveTrailer(game: LibraryGame, done?: (game: LibraryGame, found: boolean) => void): void;
   trailerSource(game: LibraryGame): 'youtube' | 'steam' | 'none';
+  /** Whether it is known if Steam has a trailer for the game. */
+  trailerSteamSettled(game: LibraryGame): boolean;
   healCachedYtTrailers(): boolean;
 
   scheduleMusic(game: LibraryGame, force?: boolean): void;
   stopMusic(): void;
+  musicSearchTerm(game: LibraryGame): string | null;
+  /** Null without a verdict, or when it has expired. */
+  musicAutoVerdict(key: string): MusicAutoVerdict | null;
+  /** What the search for a preview found since the page started: null for nothing, undefined before it has ended. */
+  searchedPreview(game: LibraryGame): MusicTrack | null | undefined;
   musicPausedForLibrary(): boolean;
   setMusicPausedForLibrary(paused: boolean): void;
   resumeMusicAfterHide(): void;
