@@ -33,7 +33,8 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
   const windowMode = createWindowMode(platform);
   const storage = createStorageHandOff(platform);
   const mainWindow = createMainWindow({ platform, mainDiag, windowMode, storage });
-  const parts: HostParts = { platform, mainDiag, getWindow: mainWindow.getWindow, push: mainWindow.push };
+  const { getWindow, push } = mainWindow;
+  const parts: HostParts = { platform, mainDiag, getWindow, push, pageHasUserStorage: storage.pageHasUserStorage };
 
   const running = createRunning(parts);
   mainWindow.onMainWindow(running.watchMainWindow);

@@ -8,6 +8,11 @@ export interface HostParts {
   mainDiag(tag: string, message: string): void;
   /** The hub's main window, else the focused window, else none. */
   getWindow(): ShellWindow | null;
+  /**
+   * False while the dashboard runs on another port than the usual one, or from disk. Its library is then
+   * not the user's, so what its lists leave out must not be deleted.
+   */
+  pageHasUserStorage(): boolean;
   /** Sends news to the dashboard; dropped while the main window does not exist. */
   push<Name extends keyof DesktopPushes>(name: Name, news: DesktopPushes[Name]): void;
 }

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { makeUpPlatform } from '../../tests/made-up-platform.ts';
 import { startLocalServer } from './server.ts';
+import { serveOnUsualPort } from './usual-port.ts';
 
 const open: Server[] = [];
 after(() => {
@@ -25,10 +26,10 @@ const get = (baseUrl: string, path: string) =>
       .end();
   });
 
-/** A port of this machine that is free now. */
-async function takePort() {
+/** Holds this port, or any that is free now. */
+async function takePort(port = 0) {
   const server = createServer();
-  await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening));
+  await new Promise<void>(listening => server.listen(port, '127.0.0.1', listening));
   return { port: (server.address() as AddressInfo).port, free: () => new Promise(freed => server.close(freed)) };
 }
 
@@ -79,4 +80,27 @@ test('takes the first free port of the list, and any other only when all are tak
   assert.equal(random?.fixedPort, false);
   for (const served of [fixed, random]) if (served) open.push(served.server);
   await taken.free();
+});
+
+test('a profile keeps the fixed port that it used first, and knows when it is on another', async t => {
+  const [first, second] = [await takePort(), await takePort()];
+  await second.free();
+  const ports = [first.port, second.port];
+  async function start({ platform }: ReturnType<typeof makeUpPlatform>, wasUsedBefore: boolean) {
+    const served = (await serveOnUsualPort(platform, wasUsedBefore, ports)) ?? assert.fail();
+    await new Promise(closed => served.server.close(closed));
+    return [served.port, served.isUsualPort];
+  }
+  const [fresh, older] = [makeUpPlatform(t), makeUpPlatform(t)];
+  assert.deepEqual(await start(fresh, false), [second.port, true]);
+  assert.deepEqual(await start(older, true), [second.port, false], 'from before the record: the first port');
+
+  await first.free();
+  assert.deepEqual(await start(fresh, true), [second.port, true], 'although the first port is free now');
+  assert.deepEqual(await start(older, true), [first.port, true]);
+
+  const intruder = await takePort(second.port);
+  assert.deepEqual(await start(fresh, true), [first.port, false]);
+  await intruder.free();
+  assert.deepEqual(await start(fresh, true), [second.port, true]);
 });

@@ -26,6 +26,7 @@ const MIME_TYPES: Record<string, string> = {
 
 export interface PageServer {
   server: Server;
+  port: number;
   baseUrl: string;
   /** False on a port of the system's choice: what the page stores is not found again. */
   fixedPort: boolean;
@@ -68,18 +69,19 @@ function listen(files: AppFiles, port: number): Promise<Server | null> {
 
 /** Null when not even a port of the system's choice could be opened. */
 export async function startLocalServer(files: AppFiles, ports = LOCAL_SERVER_PORTS): Promise<PageServer | null> {
-  for (const port of [...ports, 0]) {
-    const server = await listen(files, port);
+  for (const wanted of [...ports, 0]) {
+    const server = await listen(files, wanted);
     if (!server) continue;
-    const baseUrl = `http://${HOST}:${(server.address() as AddressInfo).port}`;
-    const fixedPort = port !== 0;
+    const { port } = server.address() as AddressInfo;
+    const baseUrl = `http://${HOST}:${port}`;
+    const fixedPort = wanted !== 0;
     if (fixedPort) console.log(`[brisvalegamehub] page server at ${baseUrl}`);
     else {
       console.warn(
         `[brisvalegamehub] all fixed ports are taken: ${baseUrl} is used, and settings will not persist on this run`,
       );
     }
-    return { server, baseUrl, fixedPort };
+    return { server, port, baseUrl, fixedPort };
   }
   return null;
 }

@@ -28,11 +28,12 @@ test('the old storage is handed over until a served page has taken it', async t 
   assert.equal(nextStart.handlers.getMigratedStore({}), null);
 });
 
-test('a page on a random port loses its storage, so the old one is kept for the next start', async t => {
+test('a page on another port loses its storage, so the old one is kept for the next start', async t => {
   const { handOff, hub, windows, platform } = await readOldStorage(t, {});
-  handOff.setKeepsStorage(false);
+  handOff.setOrigin('other port');
   assert.deepEqual(handOff.handlers.ackMigratedStore({}), { ok: true });
   assert.equal(handOff.handlers.serverFixedPort({}), false);
+  assert.equal(handOff.pageHasUserStorage(), false);
 
   const reading = createStorageHandOff(platform).readOldStorage(hub);
   windows[2]?.emit('loaded', '');

@@ -22,6 +22,9 @@ const READ_STORAGE = `(() => {
 /** The page from disk knows only the old library: what it says about pins must not touch the media kept now. */
 const OLD_PAGE_ANSWERS: Record<string, unknown> = { pinStoreSync: { ok: true, games: 0 } };
 
+/** Where the dashboard was loaded from. Each origin has a storage of its own. */
+type PageOrigin = 'usual port' | 'other port' | 'disk';
+
 type Snapshot = Record<string, string>;
 
 export type StorageHandOff = ReturnType<typeof createStorageHandOff>;
@@ -29,7 +32,7 @@ export type StorageHandOff = ReturnType<typeof createStorageHandOff>;
 export function createStorageHandOff({ app, blockingFiles, windows }: Platform) {
   const marker = () => joinPath(app.profileDir(), 'localstorage-migrated-v023.txt');
   let migratedStore: Snapshot | null = null;
-  let keepsStorage = true;
+  let origin: PageOrigin = 'usual port';
   const oldPages = new WeakSet<ShellWindow>();
 
   function migrationDone() {
@@ -67,10 +70,10 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
 
   const handlers: Pick<HostHandlers, 'getMigratedStore' | 'ackMigratedStore' | 'serverFixedPort'> = {
     getMigratedStore: () => migratedStore,
-    serverFixedPort: () => keepsStorage,
+    serverFixedPort: () => origin !== 'other port',
     ackMigratedStore() {
-      // On a random port the page has taken the data into a storage that is gone tomorrow.
-      if (keepsStorage) markMigrationDone();
+      // On another port the page has taken the data into a storage that the next start does not open.
+      if (origin === 'usual port') markMigrationDone();
       return { ok: true };
     },
   };
@@ -83,10 +86,12 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
       const entries = Object.keys(migratedStore ?? {}).length;
       if (entries) console.log(`[brisvalegamehub] ${entries} entries taken from the previous file origin`);
     },
-    /** Whether the page served now finds its storage again at the next start. */
-    setKeepsStorage(fixedPort: boolean) {
-      keepsStorage = fixedPort;
+    /** Whether a served page has ever run on this profile. */
+    migrationDone,
+    setOrigin(loadedFrom: PageOrigin) {
+      origin = loadedFrom;
     },
+    pageHasUserStorage: () => origin === 'usual port',
     /** The answer to a call that must do nothing because it comes from the page from disk. */
     answerInstead: (name: string, from: ShellWindow) => (oldPages.has(from) ? OLD_PAGE_ANSWERS[name] : undefined),
   };

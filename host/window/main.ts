@@ -3,8 +3,9 @@
 import { diagReason } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform, ShellWindow } from '../../platform/platform.ts';
-import { DASHBOARD_FILE, startLocalServer } from '../page/server.ts';
+import { DASHBOARD_FILE } from '../page/server.ts';
 import type { StorageHandOff } from '../page/storage.ts';
+import { serveOnUsualPort } from '../page/usual-port.ts';
 import type { HostParts } from '../parts.ts';
 import type { WindowMode } from './mode.ts';
 
@@ -66,11 +67,12 @@ export function createMainWindow({ platform, mainDiag, windowMode, storage }: Ma
   }
 
   async function loadDashboard(window: ShellWindow) {
-    const server = await startLocalServer(platform.appFiles);
+    const server = await serveOnUsualPort(platform, storage.migrationDone());
     platform.app.on('beforeQuit', () => server?.server.close());
     if (window.isDestroyed()) return;
-    storage.setKeepsStorage(server?.fixedPort ?? true);
-    if (!server) {
+    if (server) storage.setOrigin(server.isUsualPort ? 'usual port' : 'other port');
+    else {
+      storage.setOrigin('disk');
       console.warn(
         '[brisvalegamehub] local server failed to start, falling back to file:// (YouTube music will not play)',
       );

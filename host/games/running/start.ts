@@ -10,7 +10,7 @@ import { createStageLog } from './stage-log.ts';
 import { createRunningState } from './state.ts';
 import { createDesktopWindows } from './windows.ts';
 
-export function createRunning(parts: HostParts) {
+export function createRunning(parts: Pick<HostParts, 'platform' | 'mainDiag' | 'getWindow' | 'push'>) {
   const { platform } = parts;
   const diagLog = createStageLog(platform.env);
   const processes = createProcesses(platform, diagLog);

@@ -1,0 +1,31 @@
+// Page storage belongs to a port, so the user's library lives on one: the fixed port that this profile used first.
+import { attempt } from '../../common/attempt.ts';
+import { joinPath } from '../../platform/paths.ts';
+import type { Platform } from '../../platform/platform.ts';
+import { LOCAL_SERVER_PORTS, startLocalServer } from './server.ts';
+
+/**
+ * Starts the page server, on the usual port if that is free. Null when no port at all could be opened.
+ * `wasUsedBefore` tells a profile from before the record, which has its storage on the first port, from a new one.
+ */
+export async function serveOnUsualPort(
+  { app, appFiles, blockingFiles }: Platform,
+  wasUsedBefore: boolean,
+  ports = LOCAL_SERVER_PORTS,
+) {
+  const file = joinPath(app.profileDir(), 'page-port.json');
+  const recorded = attempt(() => JSON.parse(blockingFiles.readText(file)).port);
+  const known = ports.find(port => port === recorded) ?? (wasUsedBefore ? ports[0] : undefined);
+
+  const served = await startLocalServer(appFiles, known ? [...new Set([known, ...ports])] : ports);
+  if (!served) return null;
+  const usual = known ?? (served.fixedPort ? served.port : undefined);
+  if (usual && usual !== recorded) {
+    attempt(() => {
+      blockingFiles.makeDir(app.profileDir());
+      blockingFiles.write(`${file}.new`, JSON.stringify({ port: usual }));
+      blockingFiles.rename(`${file}.new`, file);
+    });
+  }
+  return { ...served, isUsualPort: served.port === usual };
+}
