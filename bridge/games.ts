@@ -30,6 +30,8 @@ export interface AppRecord {
   name: string;
   installDir: string;
   exe: string;
+  /** What its shortcut passes to the program, in one text: a web app is the browser and these. */
+  args?: string;
   source: 'registry-uninstall' | 'store-app' | 'start-menu';
   steamAppid?: number;
 }

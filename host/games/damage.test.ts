@@ -164,6 +164,8 @@ test('no damage makes a reader throw', () => {
     [users, bytes => parseLoginUsers(bytes.toString())],
     [manifest(1, 'Fragile'), bytes => parseAppManifest(bytes.toString())],
     [shortcutFile({ target: 'D:\\Tools\\fragile.exe' }), parseLnkTarget],
+    [shortcutFile({ target: 'D:\\Tools\\fragile.exe', itemListOnly: true }), parseLnkTarget],
+    [shortcutFile({ target: '%TOOLS%\\fragile.exe', args: '-x' }), parseLnkTarget],
   ];
   for (const [sample, read] of readers) {
     for (let seed = 1; seed <= 1000; seed++) assert.doesNotThrow(() => read(damaged(sample, numbersFrom(seed))));

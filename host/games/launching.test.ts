@@ -41,9 +41,9 @@ test('an app starts with its arguments, from its folder, as the user set it up',
   const { pc, launchApp } = launching(t);
   const commands: unknown[] = [];
   pc.commands.start = async (...command) => void commands.push(command);
-  const app = { exe: ` ${TIDE} `, url: 'https://x', args: ' -a  "b c" ', cwd: 'D:\\', admin: false };
+  const app = { exe: ` ${TIDE} `, url: 'https://x', args: ' -a  --b="c d" D:\\e\\ \\"f ""', cwd: 'D:\\', admin: false };
   assert.deepEqual(await launchApp(app), DONE);
-  assert.deepEqual(commands, [[TIDE, ['-a', '"b', 'c"'], { cwd: 'D:\\' }]]);
+  assert.deepEqual(commands, [[TIDE, ['-a', '--b=c d', 'D:\\e\\', '"f', ''], { cwd: 'D:\\' }]]);
   assert.deepEqual(await launchApp({ url: 'https://x', admin: true }), DONE);
   assert.deepEqual(pc.opened, ['https://x']);
   assert.deepEqual(await launchApp({ name: 'Orbit', exe: ' ' }), {

@@ -4,6 +4,7 @@ import type { AppLaunchRequest, LaunchRequest } from '../../bridge/games.ts';
 import { messageOf } from '../../common/words.ts';
 import { powerShellArgs, quotePowerShell as quote } from '../../platform/powershell.ts';
 import type { HostParts } from '../parts.ts';
+import { splitArguments } from './arguments.ts';
 import { LAUNCHERS } from './launchers.ts';
 
 // biome-ignore lint/complexity/noBannedTypes: a start that worked has nothing more to tell
@@ -67,9 +68,10 @@ export function createLaunching({ platform: { commands, files, system } }: Pick<
       const exe = textOf(request.exe);
       const url = textOf(request.url);
       const cwd = textOf(request.cwd);
-      const args = textOf(request.args).split(/\s+/).filter(Boolean);
-      if (exe && request.admin) return handOver(() => startElevated({ exe, args, cwd }));
-      if (exe) return handOver(() => commands.start(exe, args, { cwd: cwd || undefined }));
+      const args = textOf(request.args);
+      // PowerShell joins the pieces with blanks again, so there the quotes stay in.
+      if (exe && request.admin) return handOver(() => startElevated({ exe, args: args.match(/\S+/g) ?? [], cwd }));
+      if (exe) return handOver(() => commands.start(exe, splitArguments(args), { cwd: cwd || undefined }));
       if (url) return openLink(url);
       return refuse(
         `No location set for ${request.name || 'this app'} — set the app’s location in the app editor so it can be launched from here.`,

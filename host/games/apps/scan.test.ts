@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { addShortcut } from '../../../platform/standin/pc/install/apps.ts';
 import { shortcutFile } from '../../../platform/standin/pc/shortcuts.ts';
 import { freshPc } from '../../../platform/standin/pc/testing.ts';
 import { lay } from '../testing.ts';
@@ -115,6 +116,33 @@ test('Start Menu shortcuts give applications down to the third folder', async t 
   assert.deepEqual(
     apps.map(({ name, installDir }) => `${name} in ${installDir}`),
     ['Deep in C:\\Deep', 'Foo in D:\\Gone', 'Zoo Uninstaller in C:\\Zoo'],
+  );
+});
+
+test('shortcuts as installers write them: no plain path, arguments, two names for one program', async t => {
+  const pc = freshPc(t);
+  const browser = 'C:\\Browser\\proxy.exe';
+  for (const shortcut of [
+    { name: 'Writer', target: 'C:\\Program Files\\Büro Suite\\root\\WRITER.EXE', itemListOnly: true },
+    { name: 'Sketch', target: '%localappdata%\\Sketch\\sketch.exe', args: '--home %USERPROFILE%' },
+    { name: 'Character Map', target: '%windir%\\system32\\charmap.exe' },
+    { name: 'Console', target: '%SystemRoot%\\system32\\cmd.exe', args: '/k C:\\Tools\\other.exe' },
+    { name: 'Lost', target: '%NO_SUCH_NAME%\\lost.exe' },
+    { name: 'Mailbox (Safe Mode)', target: 'C:\\Mailbox\\mailbox.exe', args: '-safe-mode' },
+    { name: 'Mailbox', target: 'C:\\Mailbox\\mailbox.exe' },
+    { name: 'Atlas', target: browser, args: '--profile="Profile 1" --app-id=atlas' },
+    { name: 'Radio', target: browser, args: '--app-id=radio' },
+  ])
+    addShortcut(pc, shortcut);
+  assert.deepEqual(
+    (await scanAllApps(pc)).apps.map(({ name, exe, args }) => [name, exe, args]),
+    [
+      ['Atlas', browser, '--profile="Profile 1" --app-id=atlas'],
+      ['Mailbox', 'C:\\Mailbox\\mailbox.exe', undefined],
+      ['Radio', browser, '--app-id=radio'],
+      ['Sketch', `${pc.env.LOCALAPPDATA}\\Sketch\\sketch.exe`, `--home ${pc.env.USERPROFILE}`],
+      ['Writer', 'C:\\Program Files\\Büro Suite\\root\\WRITER.EXE', undefined],
+    ],
   );
 });
 

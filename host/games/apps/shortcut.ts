@@ -1,10 +1,20 @@
-// Reads where a Windows shortcut (a Shell Link file) points.
+// Reads where a Windows shortcut (a Shell Link file) points, and with which arguments.
 import iconv from 'iconv-lite';
+import { normWinPath } from '../../../common/paths.ts';
+import type { Environment } from '../../../platform/platform.ts';
+import { itemListPath } from './shortcut-items.ts';
 
 const HEADER_BYTES = 76;
 const FLAGS_AT = 20;
 const HAS_ID_LIST = 1;
 const HAS_LINK_INFO = 2;
+const HAS_ARGUMENTS = 0x20;
+/** Description, relative path, working folder, arguments and icon: the texts follow in this order. */
+const TEXT_FLAGS = [0x04, 0x08, 0x10, HAS_ARGUMENTS, 0x40];
+const IS_UNICODE = 0x80;
+
+/** The block that holds the target with its `%…%` names still in it, and the offsets within it. */
+const VARIABLES_BLOCK = { signature: 0xa0000001, path: 8, unicodePath: 268, size: 788 };
 
 /** Offsets within the LinkInfo structure, which describes the target's place. */
 const LINK_INFO = { headerSize: 4, flags: 8, path: 16, unicodePath: 28 };
@@ -57,18 +67,64 @@ function longestProgramPath(text: string): string {
   return longest;
 }
 
+/** The parts of a file with a whole header. Those that lie beyond its end are empty. */
+function partsOf(bytes: Uint8Array) {
+  const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length);
+  const numberAt = (at: number, size: 2 | 4) => (at + size <= file.length ? file.readUIntLE(at, size) : 0);
+  const flags = numberAt(FLAGS_AT, 4);
+  let at = HEADER_BYTES;
+  function takeCounted(bytesEach: number) {
+    const start = at + 2;
+    at = start + numberAt(at, 2) * bytesEach;
+    return file.subarray(start, at <= file.length ? at : start);
+  }
+
+  const itemList = flags & HAS_ID_LIST ? takeCounted(1) : Buffer.alloc(0);
+  const linkInfoAt = flags & HAS_LINK_INFO ? at : null;
+  if (linkInfoAt) at += numberAt(at, 4);
+  let args = '';
+  for (const flag of TEXT_FLAGS.filter(flag => flags & flag)) {
+    const text = flags & IS_UNICODE ? decode(takeCounted(2), 'utf16le') : decode(takeCounted(1), 'cp1252');
+    if (flag === HAS_ARGUMENTS) args = upToZero(text);
+  }
+  while (numberAt(at, 4) >= 8 && numberAt(at + 4, 4) !== VARIABLES_BLOCK.signature) at += numberAt(at, 4);
+  const block = numberAt(at, 4) === VARIABLES_BLOCK.size ? file.subarray(at, at + VARIABLES_BLOCK.size) : null;
+  const pathWithVariables = block
+    ? upToZero(decode(block.subarray(VARIABLES_BLOCK.unicodePath), 'utf16le')) ||
+      upToZero(decode(block.subarray(VARIABLES_BLOCK.path), 'cp1252'))
+    : '';
+  return { itemList, linkInfoAt, args, pathWithVariables };
+}
+
+/** As Windows does it: names count in any case, and an unknown one stays as it is. */
+const expand = (text: string, env: Environment) =>
+  text.replace(
+    /%([^%]+)%/g,
+    (written, name: string) =>
+      Object.entries(env).find(([key]) => key.toLowerCase() === name.toLowerCase())?.[1] ?? written,
+  );
+
+const isPartOfWindows = (path: string, env: Environment) =>
+  ['%windir%', '%systemroot%', env.SystemRoot || 'C:\\Windows'].some(folder =>
+    normWinPath(path).startsWith(`${normWinPath(folder)}\\`),
+  );
+
 /** The target's path; "" when the file names none. Which of its readings is meant, the disk may tell. */
-export function parseLnkTarget(bytes: Uint8Array, exists: Exists = () => false): string {
+export function parseLnkTarget(bytes: Uint8Array, exists: Exists = () => false, env: Environment = {}): string {
   if (bytes.length >= HEADER_BYTES) {
+    const { itemList, linkInfoAt, pathWithVariables } = partsOf(bytes);
     const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
-    const flags = view.getUint32(FLAGS_AT, true);
-    let linkInfo = HEADER_BYTES;
-    if (flags & HAS_ID_LIST) {
-      if (bytes.length < HEADER_BYTES + 2) return '';
-      linkInfo += 2 + view.getUint16(HEADER_BYTES, true);
-    }
-    const target = flags & HAS_LINK_INFO ? linkInfoPath(bytes, view, linkInfo, exists) : '';
+    const target = linkInfoAt ? linkInfoPath(bytes, view, linkInfoAt, exists) : '';
     if (target) return target;
+    const others = [expand(pathWithVariables, env), itemListPath(itemList)];
+    // Windows names its own tools this way, by the hundred.
+    if (others.some(path => isPartOfWindows(path, env))) return '';
+    const other = others.find(path => /^[a-z]:\\/i.test(path));
+    if (other) return other;
   }
   return longestProgramPath(decode(bytes, 'cp1252')) || longestProgramPath(decode(bytes, 'utf16le'));
 }
+
+/** All arguments in one text; "" when there are none. */
+export const parseLnkArguments = (bytes: Uint8Array, env: Environment) =>
+  bytes.length >= HEADER_BYTES ? expand(partsOf(bytes).args, env) : '';

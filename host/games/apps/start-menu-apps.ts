@@ -2,15 +2,21 @@
 import type { AppRecord } from '../../../bridge/games.ts';
 import type { StartMenuAppDiagnostics } from '../../../bridge/scans.ts';
 import { nameIdentity, titleCaseName } from '../../../common/names.ts';
-import { winBase, winDirname } from '../../../common/paths.ts';
+import { normWinPath, winBase, winDirname } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { isAppExeSkipped } from '../executables.ts';
 import { folderAt, type Machine, readBytes } from '../machine.ts';
 import { isGenericUtilityApp } from './filters.ts';
 import { leaveOut } from './left-out.ts';
-import { parseLnkTarget } from './shortcut.ts';
+import { namesMatchLoosely } from './name-matching.ts';
+import { parseLnkArguments, parseLnkTarget } from './shortcut.ts';
 
 const DEEPEST = 3;
+
+/** One program under two names, as "Mail" and "Mail (Safe Mode)". Web apps share a browser and are still apart. */
+const areOneApp = (one: AppRecord, other: AppRecord) =>
+  normWinPath(one.exe) === normWinPath(other.exe) &&
+  (one.args === other.args || namesMatchLoosely(one.name, other.name));
 
 export function scanStartMenuApps(machine: Machine): { apps: AppRecord[]; diagnostics: StartMenuAppDiagnostics } {
   const { ProgramData, APPDATA } = machine.env;
@@ -27,8 +33,20 @@ export function scanStartMenuApps(machine: Machine): { apps: AppRecord[]; diagno
   };
   const apps = new Map<string, AppRecord>();
 
+  function keepShorterName(app: AppRecord): void {
+    const twin = [...apps.values()].find(kept => areOneApp(kept, app));
+    const [kept, dropped] = twin && twin.name.length <= app.name.length ? [twin, app] : [app, twin];
+    if (dropped) {
+      leaveOut(diagnostics, 'duplicate', dropped.name);
+      apps.delete(nameIdentity(dropped.name));
+    }
+    apps.set(nameIdentity(kept.name), kept);
+  }
+
   function examine(file: string): void {
-    const target = parseLnkTarget(readBytes(machine, file) ?? new Uint8Array(), machine.blockingFiles.exists).trim();
+    const bytes = readBytes(machine, file) ?? new Uint8Array();
+    const target = parseLnkTarget(bytes, machine.blockingFiles.exists, machine.env).trim();
+    const args = parseLnkArguments(bytes, machine.env);
     const fileName = winBase(file).replace(/\.lnk$/i, '');
     const name = titleCaseName(fileName.replace(/\s+-\s+shortcut$/i, ''));
     if (!/\.exe$/i.test(target)) leaveOut(diagnostics, 'nonExe', fileName);
@@ -36,7 +54,14 @@ export function scanStartMenuApps(machine: Machine): { apps: AppRecord[]; diagno
     else if (isAppExeSkipped(winBase(target), name)) leaveOut(diagnostics, 'uninstaller', name);
     else if (isGenericUtilityApp(name)) leaveOut(diagnostics, 'generic', name);
     else if (apps.has(nameIdentity(name))) leaveOut(diagnostics, 'duplicate', name);
-    else apps.set(nameIdentity(name), { name, installDir: winDirname(target), exe: target, source: 'start-menu' });
+    else
+      keepShorterName({
+        name,
+        installDir: winDirname(target),
+        exe: target,
+        ...(args && { args }),
+        source: 'start-menu',
+      });
   }
 
   /** Answers how many shortcuts lie in the folder and below. */

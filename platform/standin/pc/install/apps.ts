@@ -1,6 +1,6 @@
 // Applications and launchers: installed apps, Start Menu shortcuts, Store packages.
 import type { PretendPc } from '../index.ts';
-import { shortcutFile } from '../shortcuts.ts';
+import { type Shortcut, shortcutFile } from '../shortcuts.ts';
 import {
   fileName,
   type Installed,
@@ -62,19 +62,18 @@ export function installApp(pc: PretendPc, request: AppRequest): Installed {
   return installed;
 }
 
-export interface ShortcutRequest {
+export interface ShortcutRequest extends Shortcut {
   /** The file's name; blanks and all, without `.lnk`. */
   name: string;
-  target: string;
   /** Below the Start Menu's programs. */
   folder?: string;
   forUser?: boolean;
 }
 
-export function addShortcut(pc: PretendPc, { name, target, folder = '', forUser }: ShortcutRequest) {
+export function addShortcut(pc: PretendPc, { name, folder = '', forUser, ...shortcut }: ShortcutRequest) {
   const programs = `${forUser ? pc.env.APPDATA : pc.env.ProgramData}\\Microsoft\\Windows\\Start Menu\\Programs`;
   const path = `${[programs, folder].filter(Boolean).join('\\')}\\${fileName(name)}.lnk`;
-  write(pc, path, shortcutFile({ target, workingFolder: target.replace(/\\[^\\]*$/, '') }));
+  write(pc, path, shortcutFile({ workingFolder: shortcut.target.replace(/\\[^\\]*$/, ''), ...shortcut }));
   return path;
 }
 
