@@ -1,6 +1,8 @@
 // Where the user's data lives. A Setup runs on a profile of its own and finds the place by this marker.
-import { joinPath } from '../platform/paths.ts';
+import { attempt } from '../common/attempt.ts';
+import { joinPath, parentPath } from '../platform/paths.ts';
 import type { BlockingFiles, Platform } from '../platform/platform.ts';
+import type { SetupMachine } from './machine.ts';
 import { DATA_DIRNAME, DATA_LOCATION_MARKER, PACKAGE_DATA_DIRNAME, PREV_DATA_DIRNAME } from './names.ts';
 
 /** Markers of older versions lie in the folders those versions used. */
@@ -22,3 +24,18 @@ export function readDataLocationMarker(files: BlockingFiles, appDataDir: string)
 /** Install outcomes and the update hand-off lie here; read afresh, for an install may have moved the data. */
 export const installOutcomeDataDir = ({ blockingFiles, app }: Platform) =>
   readDataLocationMarker(blockingFiles, app.folders.appData) ?? joinPath(app.folders.appData, DATA_DIRNAME);
+
+/** The folder that an uninstall removes when the user wants everything deleted. */
+export const realDataDir = ({ app }: Pick<SetupMachine, 'app'>) => joinPath(app.folders.appData, DATA_DIRNAME);
+
+const dataLocationMarkerPath = (appDataDir: string) => joinPath(appDataDir, DATA_DIRNAME, DATA_LOCATION_MARKER);
+
+export function writeDataLocationMarker(files: BlockingFiles, appDataDir: string, dataDir: string) {
+  attempt(() => {
+    const marker = dataLocationMarkerPath(appDataDir);
+    // Nearly every start would write the same text again, and a crash at that moment would leave none.
+    if (attempt(() => files.readText(marker)) === dataDir) return;
+    files.makeDir(parentPath(marker));
+    files.write(marker, dataDir);
+  });
+}

@@ -9,7 +9,7 @@ export const PUBLISHER = 'Dunmarrow';
 export const APP_EXE_NAME = 'Zolvarin.exe';
 export const UNINSTALL_EXE_NAME = 'Uninstall Zolvarin.exe';
 export const HOST_EXE_NAME = 'brisvale-host.exe';
-const LEGACY_EXE_NAME = 'BrisvaleGamesHUB.exe';
+export const LEGACY_EXE_NAME = 'BrisvaleGamesHUB.exe';
 /** The hub's own processes and old installs are known by these, in this order. */
 export const APP_EXE_NAMES = [APP_EXE_NAME, LEGACY_EXE_NAME];
 

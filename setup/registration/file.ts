@@ -1,22 +1,49 @@
-// The hub's registration as one file: where there is no registry, and in the sandbox.
-import { joinPath } from '../../platform/paths.ts';
-import type { BlockingFiles } from '../../platform/platform.ts';
-import { distinctFolders, type InstallRecord, type SetupAdapter } from './contract.ts';
+// The hub's registration and shortcuts as plain files: where there is no registry, and in the sandbox.
+import { isRecord } from '../../common/records.ts';
+import { joinPath, parentPath } from '../../platform/paths.ts';
+import { readJson, replaceJson } from '../json-files.ts';
+import type { SetupMachine } from '../machine.ts';
+import { APP_NAME, LEGACY_FOLDER_NAME } from '../names.ts';
+import { distinctFolders, type InstallRecord, type SetupAdapter, uninstallEntryOf } from './contract.ts';
 import { dirFromPathValue } from './folder-value.ts';
+import { LEGACY_KEY } from './keys.ts';
+import { makeLinks } from './shortcuts.ts';
 
 interface RegistryFile {
   installRecord?: InstallRecord;
-  uninstallEntry?: Partial<Record<'InstallLocation' | 'UninstallString' | 'DisplayIcon', string>>;
+  uninstallEntry?: Partial<ReturnType<typeof uninstallEntryOf>>;
+  /** Which keys exist under the user's Software key; only a prepared file has them. */
+  softwareKeys?: Record<string, boolean>;
+  cleanupAgent?: string;
 }
 
-export function createFileAdapter(files: BlockingFiles, root: string): SetupAdapter {
+const placeholderName = (product: string) => `${product}.lnk.json`;
+
+export function createFileAdapter(machine: SetupMachine, root: string): SetupAdapter {
+  const { blockingFiles: files } = machine;
+  const registryFile = joinPath(root, 'registry.json');
+  const folders = {
+    desktop: joinPath(root, 'desktop'),
+    startMenu: joinPath(root, 'start-menu'),
+    taskbarPinned: joinPath(root, 'taskbar-pinned'),
+  };
+  const placeholders = (product: string) =>
+    Object.values(folders).map(folder => joinPath(folder, placeholderName(product)));
+
   function read(): RegistryFile {
-    try {
-      const stored: unknown = JSON.parse(files.readText(joinPath(root, 'registry.json')));
-      return stored && typeof stored === 'object' ? stored : {};
-    } catch {
-      return {};
-    }
+    const stored = readJson(files, registryFile);
+    return isRecord(stored) ? stored : {};
+  }
+
+  /** A field set to undefined is removed. */
+  function change(fields: RegistryFile) {
+    files.makeDir(root);
+    replaceJson(files, registryFile, { ...read(), ...fields });
+  }
+
+  function softwareKeysWithout(...names: string[]) {
+    const { softwareKeys } = read();
+    return softwareKeys && Object.fromEntries(Object.entries(softwareKeys).filter(([name]) => !names.includes(name)));
   }
 
   function readInstallCandidatesSync() {
@@ -34,5 +61,46 @@ export function createFileAdapter(files: BlockingFiles, root: string): SetupAdap
     return read().installRecord ?? (candidate ? { installDir: candidate } : null);
   }
 
-  return { readInstallCandidatesSync, readRecordSync };
+  return {
+    readInstallCandidatesSync,
+    readRecordSync,
+
+    writeRecord: async (record, { version }) =>
+      change({ installRecord: record, uninstallEntry: uninstallEntryOf(record, version) }),
+
+    async removeRegistration() {
+      const softwareKeys = softwareKeysWithout(APP_NAME, LEGACY_FOLDER_NAME);
+      change({ installRecord: undefined, uninstallEntry: undefined, softwareKeys });
+      const { installRecord, uninstallEntry } = read();
+      return !installRecord && !uninstallEntry;
+    },
+
+    createShortcuts: (target, wishes) =>
+      makeLinks(machine, wishes, {
+        folders,
+        fileName: placeholderName(APP_NAME),
+        write(link) {
+          const stamp = wishes.stampAumid ? { appUserModelId: wishes.stampAumid, stamped: true } : {};
+          files.makeDir(parentPath(link));
+          files.write(link, JSON.stringify({ target, ...stamp }));
+        },
+        poll: { timeoutMs: 1500, pollMs: 100 },
+      }),
+
+    registerCleanupAgent: async cleanupAgent => change({ cleanupAgent }),
+
+    async unregisterCleanupAgent() {
+      if ('cleanupAgent' in read()) change({ cleanupAgent: undefined });
+    },
+
+    legacyShortcutPaths: async () => placeholders(LEGACY_FOLDER_NAME),
+    allShortcutPaths: async () => [APP_NAME, LEGACY_FOLDER_NAME].flatMap(placeholders),
+
+    async removeLegacyRegistry() {
+      const { softwareKeys } = read();
+      if (!softwareKeys?.[APP_NAME] || !softwareKeys[LEGACY_FOLDER_NAME]) return [];
+      change({ softwareKeys: softwareKeysWithout(LEGACY_FOLDER_NAME) });
+      return [LEGACY_KEY];
+    },
+  };
 }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Commands } from '../../platform/platform.ts';
+import type { SetupMachine } from '../machine.ts';
 import { dirFromPathValue } from './folder-value.ts';
 import { createWindowsAdapter } from './windows.ts';
 
@@ -15,7 +15,7 @@ function registry(keys: Record<string, Record<string, string>>) {
     const stdout = `\r\n${key}\r\n${rows.join('')}\r\n${key}\\Below\r\n`;
     return key in keys ? { ok: true, stdout } : { ok: false, stdout: '' };
   };
-  return { adapter: createWindowsAdapter({ runBlocking } as unknown as Commands), asked };
+  return { adapter: createWindowsAdapter({ commands: { runBlocking } } as unknown as SetupMachine), asked };
 }
 
 test('an installed copy is known from its own key alone', () => {

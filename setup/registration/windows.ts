@@ -1,29 +1,40 @@
-// The hub's registration in the Windows registry, read through `reg`.
-import type { Commands } from '../../platform/platform.ts';
-import { APP_ID, APP_NAME, LEGACY_FOLDER_NAME, NSIS_GUID } from '../names.ts';
-import { distinctFolders, type InstallRecord, type SetupAdapter } from './contract.ts';
+// The hub's registration in the Windows registry. All it writes is per user, so it needs no administrator.
+import type { SetupMachine } from '../machine.ts';
+import { APP_ID, APP_NAME, CLEANUP_RUNONCE_VALUE, NSIS_GUID, RUNONCE_KEY_PATH } from '../names.ts';
+import { distinctFolders, type InstallRecord, type SetupAdapter, uninstallEntryOf } from './contract.ts';
 import { dirFromPathValue } from './folder-value.ts';
+import {
+  allOwnRegistryKeys,
+  guardedRegDelete,
+  HIVES,
+  LEGACY_KEY,
+  UNINSTALL_KEY_NAMES,
+  UNINSTALL_PATH,
+} from './keys.ts';
+import { readKey, readKeySync } from './reg.ts';
+import { createWindowsShortcuts } from './windows-shortcuts.ts';
 
 const OWN_KEY = `HKCU\\Software\\${APP_NAME}`;
-const UNINSTALL_PATH = 'Software\\Microsoft\\Windows\\CurrentVersion\\Uninstall';
-const UNINSTALL_KEY_NAMES = [NSIS_GUID, APP_ID, APP_NAME, LEGACY_FOLDER_NAME];
-const HIVES = ['HKCU', 'HKLM'];
+const UNINSTALL_KEY = `HKCU\\${UNINSTALL_PATH}\\${APP_ID}`;
 
-const escapeRegExp = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+export function createWindowsAdapter(machine: SetupMachine): SetupAdapter {
+  const { commands } = machine;
 
-export function createWindowsAdapter(commands: Commands): SetupAdapter {
-  /** One run for all values of a key. "" for a missing key, a missing value and an empty one alike. */
-  function readKeySync(key: string): (name: string) => string {
-    const { ok, stdout } = commands.runBlocking('reg', ['query', key]);
-    const rows = ok ? stdout : '';
-    return name =>
-      new RegExp(`^[ \\t]+${escapeRegExp(name)}[ \\t]+REG_\\w+[ \\t]+(.*)`, 'm').exec(rows)?.[1]?.trim() ?? '';
+  /** Texts become REG_SZ, numbers REG_DWORD; a value without data is left as it is. */
+  async function regAdd(key: string, values: Record<string, string | number | undefined>) {
+    for (const [name, data] of Object.entries(values)) {
+      const type = typeof data === 'number' ? 'REG_DWORD' : 'REG_SZ';
+      if (data) await commands.run('reg', ['add', key, '/v', name, '/t', type, '/d', String(data), '/f']);
+    }
   }
+
+  const regDeleteKey = (key: string) => commands.run('reg', ['delete', key, '/f']);
+  const regQueryValue = async (key: string, name: string) => (await readKey(commands, key))(name);
 
   function readInstallCandidatesSync() {
     function uninstallFolders(hive: string) {
       return UNINSTALL_KEY_NAMES.flatMap(name => {
-        const value = readKeySync(`${hive}\\${UNINSTALL_PATH}\\${name}`);
+        const value = readKeySync(commands, `${hive}\\${UNINSTALL_PATH}\\${name}`);
         return [
           value('InstallLocation'),
           dirFromPathValue(value('UninstallString')),
@@ -32,14 +43,14 @@ export function createWindowsAdapter(commands: Commands): SetupAdapter {
       });
     }
     return distinctFolders([
-      ...HIVES.map(hive => readKeySync(`${hive}\\Software\\${APP_NAME}`)('InstallDir')),
-      ...HIVES.map(hive => readKeySync(`${hive}\\Software\\${NSIS_GUID}`)('InstallLocation')),
+      ...HIVES.map(hive => readKeySync(commands, `${hive}\\Software\\${APP_NAME}`)('InstallDir')),
+      ...HIVES.map(hive => readKeySync(commands, `${hive}\\Software\\${NSIS_GUID}`)('InstallLocation')),
       ...HIVES.flatMap(uninstallFolders),
     ]);
   }
 
   function readRecordSync(): InstallRecord | null {
-    const value = readKeySync(OWN_KEY);
+    const value = readKeySync(commands, OWN_KEY);
     const installDir = value('InstallDir');
     if (!installDir) {
       const [candidate] = readInstallCandidatesSync();
@@ -60,5 +71,38 @@ export function createWindowsAdapter(commands: Commands): SetupAdapter {
     };
   }
 
-  return { readInstallCandidatesSync, readRecordSync };
+  return {
+    readInstallCandidatesSync,
+    readRecordSync,
+    ...createWindowsShortcuts(machine),
+
+    async writeRecord(record, { version }) {
+      await regAdd(OWN_KEY, {
+        InstallDir: record.installDir,
+        Layout: record.layout,
+        CurrentVersion: record.currentVersion,
+        VersionDir: record.versionDir,
+        StubDeferred: record.stubDeferred === undefined ? undefined : String(Number(record.stubDeferred)),
+      });
+      const entry = uninstallEntryOf(record, version);
+      await regAdd(UNINSTALL_KEY, { ...entry, QuietUninstallString: entry.UninstallString, NoModify: 1, NoRepair: 1 });
+    },
+
+    /** Most of the keys do not exist, so only reading back tells whether it worked. */
+    async removeRegistration() {
+      for (const key of allOwnRegistryKeys()) await guardedRegDelete(key, regDeleteKey);
+      return !(await regQueryValue(OWN_KEY, 'InstallDir')) && !(await regQueryValue(UNINSTALL_KEY, 'DisplayName'));
+    },
+
+    registerCleanupAgent: command => regAdd(RUNONCE_KEY_PATH, { [CLEANUP_RUNONCE_VALUE]: command }),
+
+    async unregisterCleanupAgent() {
+      await commands.run('reg', ['delete', RUNONCE_KEY_PATH, '/v', CLEANUP_RUNONCE_VALUE, '/f']);
+    },
+
+    async removeLegacyRegistry() {
+      if (!(await regQueryValue(OWN_KEY, 'InstallDir'))) return [];
+      return (await guardedRegDelete(LEGACY_KEY, regDeleteKey)).ok ? [LEGACY_KEY] : [];
+    },
+  };
 }

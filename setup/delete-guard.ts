@@ -1,0 +1,71 @@
+// People install programs in folders full of other things, so every deletion of the Setup passes a guard
+// that knows what this one operation owns.
+import { attempt } from '../common/attempt.ts';
+import { withoutTrailingSeparators } from '../common/paths.ts';
+import { messageOf } from '../common/words.ts';
+import { absolutePath, isWindowsPath, parentPath } from '../platform/paths.ts';
+import type { BlockingFiles } from '../platform/platform.ts';
+
+export type DeleteResult =
+  { ok: true; target: string } | { ok: false; refused: boolean; target: string; error?: string };
+
+export interface DeleteGuard {
+  allowed(target: string): boolean;
+  /** One attempt; never throws. What is absent counts as deleted. */
+  delete(target: string): DeleteResult;
+  refusals: string[];
+  deleted: string[];
+}
+
+export function normalizeDeletePath(path: string): string {
+  const absolute = absolutePath(path);
+  const plain = withoutTrailingSeparators(absolute).replaceAll('\\', '/');
+  return isWindowsPath(absolute) ? plain.toLowerCase() : plain;
+}
+
+/** Strictly below: neither the folder itself nor a sibling whose name begins the same. */
+export const liesInside = (path: string, folder: string) =>
+  normalizeDeletePath(path).startsWith(`${normalizeDeletePath(folder)}/`);
+
+export const isOrLiesInside = (path: string, folder: string) =>
+  normalizeDeletePath(path) === normalizeDeletePath(folder) || liesInside(path, folder);
+
+/** `dirs` are owned with all they hold, `files` each by itself. */
+export function createDeleteGuard(disk: BlockingFiles, owned: { dirs?: string[]; files?: string[] }): DeleteGuard {
+  const roots = (owned.dirs ?? []).filter(Boolean);
+  const exact = new Set((owned.files ?? []).filter(Boolean).map(normalizeDeletePath));
+  const refusals: string[] = [];
+  const deleted: string[] = [];
+
+  /** A path through a link only looks as if it were inside. */
+  function passesLink(target: string, root: string) {
+    for (let folder = parentPath(absolutePath(target)); liesInside(folder, root); folder = parentPath(folder)) {
+      if (attempt(() => disk.stat(folder).kind) === 'link') return true;
+    }
+    return false;
+  }
+
+  const allowed = (target: string) =>
+    Boolean(target) &&
+    (exact.has(normalizeDeletePath(target)) ||
+      roots.some(root => isOrLiesInside(target, root) && !passesLink(target, root)));
+
+  return {
+    allowed,
+    refusals,
+    deleted,
+    delete(target) {
+      if (!allowed(target)) {
+        refusals.push(target);
+        return { ok: false, refused: true, target };
+      }
+      try {
+        disk.remove(absolutePath(target));
+        deleted.push(target);
+        return { ok: true, target };
+      } catch (error) {
+        return { ok: false, refused: false, target, error: messageOf(error) };
+      }
+    },
+  };
+}

@@ -1,0 +1,43 @@
+// Small VBScript programs do what a process cannot do for itself once it has quit. They open no window.
+import type { SetupMachine } from '../machine.ts';
+import { sanitizedEnv } from './environment.ts';
+
+/** The script host reads its files in the system's code page, so all but plain ASCII is written by number. */
+export const vbsText = (text: string) =>
+  `"${text.replaceAll('"', '""').replace(/[^ -~]/g, letter => `" & ChrW(${letter.charCodeAt(0)}) & "`)}"`;
+
+export const inQuotes = (word: string) => `"${word.replaceAll('"', '""')}"`;
+
+interface ScriptParts {
+  purpose: string;
+  scriptPath: string;
+  variables: string[];
+  body: string[];
+}
+
+/** The body finds `fso` and `shell` ready; after it the script removes its own file. */
+export const vbsScript = ({ purpose, scriptPath, variables, body }: ScriptParts) =>
+  [
+    `' ${purpose}`,
+    'Option Explicit',
+    `Dim ${['fso', 'shell', 'removeScript', ...variables].join(', ')}`,
+    'Set fso = CreateObject("Scripting.FileSystemObject")',
+    'Set shell = CreateObject("WScript.Shell")',
+    `removeScript = ${vbsText(`cmd /c del ${inQuotes(scriptPath)}`)}`,
+    ...body,
+    'On Error Resume Next',
+    'shell.Run removeScript, 0, False',
+    'WScript.Quit 0',
+    '',
+  ].join('\r\n');
+
+/** Writes the script and starts it detached. Rejects when either fails. */
+export async function startScript(
+  { blockingFiles, commands, env, app }: SetupMachine,
+  scriptPath: string,
+  text: string,
+) {
+  blockingFiles.write(scriptPath, text);
+  // A working folder cannot be removed, and ours may lie in the install.
+  await commands.start('wscript.exe', [scriptPath], { hidden: true, cwd: app.folders.temp, env: sanitizedEnv(env) });
+}
