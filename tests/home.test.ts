@@ -1,11 +1,9 @@
 // Home as its user meets it: the strip, the hub panel, the backdrop, keys, wheel and drag.
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
-import { closeBrowser, type OpenedPage, openPage, type PageOptions } from './page.ts';
+import { type OpenedPage, openPage, type PageOptions } from './page.ts';
 import { until } from './until.ts';
-
-after(closeBrowser);
 
 const COLOURS = ['crimson', 'seagreen', 'royalblue', 'goldenrod', 'purple'];
 const pictureOf = (index: number, width: number, height: number) =>

@@ -1,4 +1,5 @@
 // The whole hub on a PC of its own: the real host, the real page, in a Chromium that nobody sees.
+
 import { mkdtempSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -12,6 +13,7 @@ import { createStandIn, type StandIn } from '../platform/standin/index.ts';
 import { type Internet, startInternet } from '../platform/standin/internet/index.ts';
 import { application } from './page.ts';
 import { until } from './until.ts';
+import { collectFaults, watch } from './watch.ts';
 
 export interface HubOptions {
   /** Goes on with the PC of an earlier hub. */
@@ -30,6 +32,9 @@ export interface OpenedHub {
   platform: StandIn;
   internet: Internet;
   pcFolder: string;
+  /** Faults that the page has logged; any that is left fails the test. */
+  faults: string[];
+  /** A test need not call it. */
   close(options?: { keepPc: boolean }): Promise<void>;
 }
 
@@ -83,31 +88,37 @@ export async function openHub(options: HubOptions = {}) {
   const pageReady = new Promise<void>(ready => platform.app.on('ready', ready)).then(async () => {
     const [first] = (await platform.browser().pages()) as [Page];
     const filling = storage && (await first.evaluateOnNewDocument(fillStorage, storage));
-    return { page: first, filling };
+    return { page: first, filling, faults: collectFaults(first) };
   });
   const on: StandIn['app']['on'] = (event, listener) => {
     if (event === 'ready') void pageReady.then(() => (listener as () => void)());
     else platform.app.on(event, listener);
   };
   startHost({ ...platform, app: { ...platform.app, on } });
-  const { page, filling } = await pageReady;
-  await until(() => /^http:.*\/$/.test(page.url()), 30_000);
-  await page.waitForFunction(() => document.readyState === 'complete');
-  if (filling) await page.removeScriptToEvaluateOnNewDocument(filling.identifier);
+  const { page, filling, faults } = await pageReady;
 
+  async function quit(keepPc: boolean) {
+    platform.app.quit();
+    await ended;
+    internet.close();
+    if (!keepPc) rmSync(pcFolder, { recursive: true, force: true });
+  }
+
+  let closing: Promise<void> | undefined;
   const hub: OpenedHub = {
     page,
     log: () => page.evaluate('desktop.mainDiag().then(({ lines }) => lines)') as Promise<string[]>,
     platform,
     internet,
     pcFolder,
-    async close({ keepPc } = { keepPc: false }) {
-      platform.app.quit();
-      await ended;
-      internet.close();
-      if (!keepPc) rmSync(pcFolder, { recursive: true, force: true });
-    },
+    faults,
+    close: ({ keepPc } = { keepPc: false }) => (closing ??= quit(keepPc)),
   };
+  watch(hub);
+
+  await until(() => /^http:.*\/$/.test(page.url()), 30_000);
+  await page.waitForFunction(() => document.readyState === 'complete');
+  if (filling) await page.removeScriptToEvaluateOnNewDocument(filling.identifier);
   return hub;
 }
 

@@ -1,5 +1,6 @@
 // Opens the built dashboard in the system's Chromium without a host behind it.
 // A test brings its own stored data and, where it needs one, a made-up `desktop` object.
+
 import { readFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -7,6 +8,7 @@ import { extname, join } from 'node:path';
 import { build } from 'esbuild';
 import { type Browser, launch, type Page } from 'puppeteer-core';
 import { findChromium } from '../platform/standin/shell/find-chromium.mjs';
+import { afterLastTest, collectFaults, watch } from './watch.ts';
 
 /** Where `npm test` has built the application. */
 export const application = join(process.cwd(), '.cache/tests-app');
@@ -34,6 +36,9 @@ export interface OpenedPage {
   page: Page;
   /** Uncaught errors of the page so far. */
   errors: string[];
+  /** Faults that the page has logged; any that is left fails the test. */
+  faults: string[];
+  /** A test need not call it. */
   close(): Promise<void>;
 }
 
@@ -77,42 +82,85 @@ async function serveApplication() {
   return { server, url: `http://127.0.0.1:${(server.address() as AddressInfo).port}` };
 }
 
-export async function openPage(options: PageOptions = {}): Promise<OpenedPage> {
+/** What a test may do to its tab that would outlast the page in it. */
+const LASTING = [
+  'evaluateOnNewDocument',
+  'exposeFunction',
+  'setRequestInterception',
+  'setOfflineMode',
+  'emulateTimezone',
+  'emulateCPUThrottling',
+  'emulateNetworkConditions',
+  'setUserAgent',
+  'setDefaultTimeout',
+  'createCDPSession',
+  'browserContext',
+] as const;
+
+/** Opening a tab costs as much as loading the page, so an unchanged one serves the next test. */
+const idleTabs: Page[] = [];
+const changedTabs = new WeakSet<Page>();
+
+async function takeTab() {
   browser ??= launchBrowser();
-  const [context, { server, url }] = await Promise.all([
-    browser.then(running => running.createBrowserContext()),
-    serveApplication(),
-  ]);
-  const page = await context.newPage();
+  const page = idleTabs.pop() ?? (await newTab(await browser));
+  page.removeAllListeners('pageerror').removeAllListeners('console');
+  return page;
+}
+
+async function newTab(running: Browser) {
+  const page = await (await running.createBrowserContext()).newPage();
+  for (const name of LASTING) {
+    const method = page[name].bind(page) as (...args: unknown[]) => unknown;
+    Object.assign(page, { [name]: (...args: unknown[]) => changedTabs.add(page) && method(...args) });
+  }
+  return page;
+}
+
+export async function openPage(options: PageOptions = {}): Promise<OpenedPage> {
+  const [page, { server, url }] = await Promise.all([takeTab(), serveApplication()]);
   const errors: string[] = [];
   page.on('pageerror', error => errors.push(String(error)));
   await page.setViewport({ width: options.width ?? 1920, height: options.height ?? 1080 });
-  if (options.reducedMotion) await page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: 'reduce' }]);
+  const motion = options.reducedMotion ? 'reduce' : 'no-preference';
+  await page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: motion }]);
 
   await page.goto(`${url}/blank`);
   await page.evaluate(entries => {
+    localStorage.clear();
     for (const [key, value] of Object.entries(entries)) {
       localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value));
     }
   }, options.storage ?? {});
-  if (options.desktop) await page.evaluateOnNewDocument(`window.desktop = (${options.desktop})();`);
+  const host = options.desktop && (await page.evaluateOnNewDocument(`window.desktop = (${options.desktop})();`));
+  changedTabs.delete(page);
+
+  async function giveBack() {
+    if (changedTabs.has(page) || page.isClosed()) await page.browserContext().close();
+    else {
+      if (host) await page.removeScriptToEvaluateOnNewDocument(host.identifier);
+      await page.goto(`${url}/blank`);
+      await page.mouse.reset();
+      idleTabs.push(page);
+    }
+    server.closeAllConnections();
+    server.close();
+  }
+
+  let closing: Promise<void> | undefined;
+  const opened = { page, errors, faults: collectFaults(page), close: () => (closing ??= giveBack()) };
+  watch(opened);
   if (options.code) await page.addScriptTag({ content: await bundleCode(options.code) });
   else await page.goto(`${url}/`);
-
-  return {
-    page,
-    errors,
-    async close() {
-      await context.close();
-      server.closeAllConnections();
-      server.close();
-    },
-  };
+  return opened;
 }
 
-/** After the last page of a test file. */
+/** Outside a test, after the last page. */
 export async function closeBrowser() {
   const running = await browser;
   browser = null;
+  idleTabs.length = 0;
   await running?.close();
 }
+
+afterLastTest(closeBrowser);

@@ -1,18 +1,13 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
-import { application, closeBrowser, type OpenedPage, openPage, type PageOptions } from './page.ts';
+import { test } from 'node:test';
+import { application, type OpenedPage, openPage, type PageOptions } from './page.ts';
 
-after(closeBrowser);
-
-/** Opens the page, checks that nothing broke, and closes it again. */
+/** Opens the page and checks that nothing broke. */
 async function withPage(options: PageOptions, look: (opened: OpenedPage) => Promise<void>) {
   const opened = await openPage(options);
-  try {
-    await look(opened);
-    assert.deepEqual(opened.errors, []);
-  } finally {
-    await opened.close();
-  }
+  await look(opened);
+  assert.deepEqual(opened.errors, []);
+  await opened.close();
 }
 
 const storedIn = ({ page }: OpenedPage) => page.evaluate(() => ({ ...localStorage }) as Record<string, string>);
@@ -30,6 +25,18 @@ test('the page starts without a host and leaves a new profile open for the first
     assert.match(log[0] ?? '', /^\[app\] performance tier: /);
     assert.ok(log.includes('[app] dashboard loaded'));
   }));
+
+test('every feature has opened its door, but for those still to come', () =>
+  withPage({}, async ({ page }) =>
+    assert.deepEqual(await page.evaluate('__unopenedDoors()'), [
+      // one line for each
+      'intake',
+      'news',
+      'pad',
+      'players',
+      'steam',
+    ]),
+  ));
 
 test('the tier is decided before the page is drawn, and can be pinned', async () => {
   const tierOf = ({ page }: OpenedPage) =>

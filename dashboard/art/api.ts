@@ -62,7 +62,7 @@ export const art = feature<{
   musicPlayUrlFor(game: LibraryGame, track: MusicTrack | null): string;
   /** The music player tells each preview that it starts, so that the store can keep it. */
   notePlayedPreview(game: LibraryGame, track: MusicTrack): void;
-}>();
+}>('art', ['sgdbFetch', 'sgdbResolveId']);
 
 /** What SteamGridDB lists under a path; rejects as `sgdbFetch` does. */
 export async function sgdbList<Item>(path: string): Promise<Item[]> {

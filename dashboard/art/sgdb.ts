@@ -1,6 +1,7 @@
 // The page's way to SteamGridDB, with the key from the settings.
+
 import { SERVICES } from '../../common/services.ts';
-import { desktop, desktopCall } from '../core/desktop.ts';
+import { askHost, desktop } from '../core/desktop.ts';
 import { settings } from '../core/stores/settings.ts';
 
 const LONGEST_WAIT_MS = 12_000;
@@ -24,7 +25,7 @@ async function fetchDirectly(path: string): Promise<SgdbAnswer> {
 /** Rejects with "badkey", "notfound" or a text that says why the service could not be asked. */
 export async function sgdbFetch(path: string): Promise<SgdbAnswer> {
   if (!settings.sgdbKey || !desktop?.sgdbApi) return fetchDirectly(path);
-  const answer = await desktopCall('sgdbApi', path, settings.sgdbKey);
+  const answer = await askHost('sgdbApi', path, settings.sgdbKey);
   if (!answer?.ok) throw new Error(answer?.error || 'http');
   return answer.body as SgdbAnswer;
 }

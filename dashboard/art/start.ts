@@ -45,19 +45,50 @@ function noteArtSuspect(game: LibraryGame, slot: ArtSlotName, url: string) {
   repainting = setTimeout(refreshArtwork, FAILING_MS);
 }
 
-art.offer({
-  // Nothing is kept on this machine yet, so Home paints what every view paints.
-  homeArtUrl: artPaintUrl,
-  homeIconCandidates: iconCandidates,
-  homeHeroCandidates: heroCandidates,
-  homeLogoSrc: logoSrcFor,
-  iconCandidates,
-  detailHeroCandidates,
-  logoSrcFor,
-  noteArtSuspect,
-  refreshArtwork,
-  sgdbFetch,
-});
+art.offer(
+  {
+    // Nothing is kept on this machine yet, so Home paints what every view paints.
+    homeArtUrl: artPaintUrl,
+    homeIconCandidates: iconCandidates,
+    homeHeroCandidates: heroCandidates,
+    homeLogoSrc: logoSrcFor,
+    iconCandidates,
+    detailHeroCandidates,
+    logoSrcFor,
+    noteArtSuspect,
+    refreshArtwork,
+    sgdbFetch,
+  },
+  {
+    toCome: [
+      'artPaintUrl',
+      'artSlotUrl',
+      'steamHeroUrl',
+      'steamCoverUrl',
+      'steamFallbackArt',
+      'steamArtForAppid',
+      'steamAltArtForAppid',
+      'steamArtPending',
+      'sgdbResolveId',
+      'updateSgdbStatus',
+      'pinEntry',
+      'pinStoreReportSuspect',
+      'musicPlayUrlFor',
+      'notePlayedPreview',
+      'artInit',
+      'artSyncGames',
+      'fetchSgdbArt',
+      'resolveSteamArt',
+      'resolveSteamArtIfStale',
+      'repairMissingArt',
+      'openEditor',
+      'closeEditor',
+      'editorOpen',
+      'pinStoreSync',
+      'pinStoreSyncDebounced',
+    ],
+  },
+);
 
 /** Back on the network, pictures that failed without it deserve another try. */
 export const startArt = () =>

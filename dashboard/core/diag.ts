@@ -62,5 +62,8 @@ export function openDiagLog() {
 
   const tier = perfTierInfo();
   if (tier) playbackDiag('app', tierLine(tier));
+  addEventListener('unhandledrejection', ({ reason }) =>
+    playbackDiag('app', `a promise was rejected and nobody handled it: ${diagErrText(reason)}`),
+  );
   addEventListener('load', () => playbackDiag('app', 'dashboard loaded'));
 }

@@ -1,34 +1,47 @@
-// News that any feature may listen to. Announce what has happened; when you want something done, ask a feature.
+// Events that any feature may listen to. Announce what has happened; when you want something done, ask a feature.
 import { diagErrText, playbackDiag } from './diag.ts';
 import type { LibraryGame, ViewName } from './stores/model.ts';
 
 export interface PageEvents {
+  // The stores announce these after they have saved; views listen and repaint.
+  /** Games joined the library. */
+  libraryChanged: undefined;
+  /** A value of one or more games changed: installed, hours, a Customize choice. */
+  gameChanged: undefined;
+  ratingChanged: undefined;
+  /** A game was pinned or unpinned. */
+  pinsChanged: undefined;
+  collectionsChanged: undefined;
+  appsChanged: undefined;
+
   viewChanged: ViewName;
   /** Home's selection moved to another game. */
   gameSelected: LibraryGame;
-  /** The host told anew which games and apps run. */
+  /** The host reported which games and apps run. */
   runningChanged: undefined;
   /** Focus-only audio silenced the page or let it sound again. */
   audioFocusMuted: boolean;
-  /** Whoever draws a part of the moving background does so now: in a frame of its own it would cost the whole window twice. */
-  backgroundMoved: undefined;
   /** The Settings window opened: its cards refresh their status lines. */
   settingsOpened: undefined;
   /** A tab of the Settings window shows, by a click or because the window opened on it. */
   settingsTabShown: string;
   /** The Settings controls were repainted from the settings record: other features' cards repaint their fields. */
   settingsSynced: undefined;
-  /** "Show diagnostics live" was switched: status lines show or hide their detailed notes. */
-  diagnosticsToggled: boolean;
+  /** The moving background advanced. Its layers draw now: a frame of their own would repaint the window twice. */
+  backgroundMoved: undefined;
 }
 
-type Listener = (news: never) => void;
+type EventName = keyof PageEvents;
+type Listener = (payload: never) => unknown;
 
-const listeners = new Map<keyof PageEvents, Set<Listener>>();
+const listeners = new Map<EventName, Set<Listener>>();
 
-export function on<Event extends keyof PageEvents>(
+/** The calls that wait for the end of a batch; null outside one. */
+let held: Map<Listener, () => void> | null = null;
+
+export function on<Event extends EventName>(
   event: Event,
-  listener: (news: PageEvents[Event]) => void,
+  listener: (payload: PageEvents[Event]) => unknown,
   { signal }: { signal?: AbortSignal } = {},
 ) {
   if (signal?.aborted) return;
@@ -37,12 +50,35 @@ export function on<Event extends keyof PageEvents>(
   signal?.addEventListener('abort', () => ofEvent.delete(listener));
 }
 
-export function announce<Event extends keyof PageEvents>(event: Event, news: PageEvents[Event]) {
+function tell(listener: Listener, event: EventName, payload: unknown) {
+  const logFailure = (error: unknown) => playbackDiag('app', `${event} listener failed: ${diagErrText(error)}`);
+  try {
+    const answer = listener(payload as never);
+    if (answer instanceof Promise) answer.catch(logFailure);
+  } catch (error) {
+    logFailure(error);
+  }
+}
+
+export function announce<Event extends EventName>(
+  event: Event,
+  ...[payload]: PageEvents[Event] extends undefined ? [payload?: undefined] : [payload: PageEvents[Event]]
+) {
   for (const listener of [...(listeners.get(event) ?? [])]) {
-    try {
-      listener(news as never);
-    } catch (error) {
-      playbackDiag('app', `${event} listener failed: ${diagErrText(error)}`);
-    }
+    if (held) held.set(listener, () => tell(listener, event, payload));
+    else tell(listener, event, payload);
+  }
+}
+
+/** Runs many changes as one: each listener is called once, at the end, however many of its events were announced. */
+export function inBatch<Result>(changes: () => Result): Result {
+  if (held) return changes();
+  const calls = new Map<Listener, () => void>();
+  held = calls;
+  try {
+    return changes();
+  } finally {
+    held = null;
+    for (const call of calls.values()) call();
   }
 }

@@ -29,8 +29,6 @@ export const home = feature<{
 
   // the hub panel and the backdrop
   refreshHub(game: LibraryGame): void;
-  setRating(game: LibraryGame, stars: number): void;
-  syncPinBtn(game: LibraryGame): void;
   updateScrollDown(): void;
   setBackground(game: LibraryGame): void;
   accentFor(game: LibraryGame): string;
@@ -52,8 +50,10 @@ export const home = feature<{
 
   // the Apps row
   buildApps(): void;
+  /** Asks the host where the apps without a location are. */
+  findAppPaths(): void;
   openApp(app: AppEntry): void;
   renderRunBar(): void;
   runMenuOpen(): boolean;
   closeRunMenu(refocus?: boolean): void;
-}>();
+}>('home');

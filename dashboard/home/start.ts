@@ -1,17 +1,18 @@
 // Home's start: opens its door to the rest of the page and wires its controls.
 
+import { on } from '../core/events.ts';
 import { home } from './api.ts';
 import { buildApps } from './apps/apps.ts';
 import { openApp } from './apps/open.ts';
+import { findAppPaths } from './apps/paths.ts';
 import { startAppsToolbar } from './apps/toolbar.ts';
 import { accentFor, sampleHeroAccent } from './backdrop/accent.ts';
 import { setBackground } from './backdrop/backdrop.ts';
 import { startClock } from './clock.ts';
 import { refreshFocus } from './focus-marks.ts';
 import { startHubActions } from './hub/actions.ts';
-import { refreshHub, syncPinBtn } from './hub/hub.ts';
+import { refreshHub, renderHubStars, syncPinBtn } from './hub/hub.ts';
 import { startEventTicker } from './hub/live-events.ts';
-import { setRating } from './hub/rating.ts';
 import { closeWikiPopup, resolveWiki, startWiki, wikiState, wikiSyncUrl } from './hub/wiki.ts';
 import { startKeys } from './keys.ts';
 import { launchGame, startPlayButton } from './launch/launch.ts';
@@ -58,8 +59,6 @@ home.offer({
   stripDragging,
   refreshFocus,
   refreshHub,
-  setRating,
-  syncPinBtn,
   updateScrollDown,
   setBackground,
   accentFor,
@@ -75,13 +74,24 @@ home.offer({
   playLabelFor,
   platformSub,
   buildApps,
+  findAppPaths,
   openApp,
   renderRunBar,
   runMenuOpen,
   closeRunMenu,
 });
 
+function followStores() {
+  on('libraryChanged', applyFilters);
+  on('pinsChanged', applyFilters);
+  on('pinsChanged', () => state.hubGame && syncPinBtn(state.hubGame));
+  on('gameChanged', () => refreshHub(state.hubGame));
+  on('ratingChanged', () => state.hubGame && renderHubStars(state.hubGame));
+  on('appsChanged', buildApps);
+}
+
 export function startHome() {
+  followStores();
   startStripScroll();
   startStripDrag();
   startHubActions();

@@ -19,4 +19,4 @@ export const intake = feature<{
   refreshSteamInstalled(force?: boolean): void;
   startSteamSyncSchedule(): void;
   updateSteamStatus(message?: string): void;
-}>();
+}>('intake');

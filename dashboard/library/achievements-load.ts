@@ -1,6 +1,7 @@
 // Asks Steam for a game's achievements. An answer serves for a while, so that browsing does not ask again.
+
 import type { Achievement } from '../../bridge/steam.ts';
-import { desktop, desktopCall } from '../core/desktop.ts';
+import { askHost, desktop } from '../core/desktop.ts';
 import { settings } from '../core/stores/settings.ts';
 import { sessionSteamId, steamIdentity } from './identity.ts';
 
@@ -49,7 +50,7 @@ export async function loadAchievements(appid: number): Promise<AchievementList |
   const profile = settings.steamProfile.trim();
   if (key && !steamid && !profile) return NOTES['no-identity'];
 
-  const answer = await desktopCall('fetchAchievements', { key, profile, steamid, appid })?.catch(() => null);
+  const answer = await askHost('fetchAchievements', { key, profile, steamid, appid });
   if (!answer?.ok) {
     const known = SESSION_FAILURES.find(kind => kind === answer?.errorKind) ?? 'unavailable';
     return NOTES[key ? 'no-stats' : known];

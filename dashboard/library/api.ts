@@ -34,7 +34,7 @@ export const library = feature<{
 
   /** True when a list of hours was read and applied. */
   syncPlaytimeFromSteam(): Promise<boolean>;
-  lastPlaytimeSync(): number;
+  syncPlaytimeIfStale(): void;
   loadHubAchievements(game: LibraryGame): void;
   steamIdentity(): Promise<string>;
-}>();
+}>('library');

@@ -9,7 +9,6 @@ import { type LibrarySort, sortLibList } from '../core/stores/sorting.ts';
 import { readJson, writeJson } from '../core/stores/storage.ts';
 import { byId } from '../core/ui/dom.ts';
 import { ddSetValue } from '../core/ui/dropdowns.ts';
-import { library } from './api.ts';
 
 export const LIB_FILTER_KEY = 'zolvarin-lib-filters-v1';
 
@@ -84,14 +83,14 @@ function restoreLibFilters() {
   }
 }
 
-export function startFilters() {
+export function startFilters(render: () => void) {
   restoreLibFilters();
-  searchField().addEventListener('input', () => library.ask.renderLibrary());
+  searchField().addEventListener('input', render);
   for (const name of Object.keys(LISTS)) {
     listOf(name).addEventListener('change', () => {
       ensureAudio();
       writeJson(LIB_FILTER_KEY, choices());
-      library.ask.renderLibrary();
+      render();
     });
   }
 }

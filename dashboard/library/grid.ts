@@ -1,11 +1,15 @@
 // The Library view: every game as a tile, narrowed and ordered by the filters.
+
 import { art } from '../art/api.ts';
+import { on } from '../core/events.ts';
+import { currentView } from '../core/shell/views.ts';
 import { gamesByKey } from '../core/stores/library.ts';
 import { byId } from '../core/ui/dom.ts';
 import { news } from '../news/api.ts';
 import { renderChips } from './collections/chips.ts';
 import { renderShelves } from './collections/view.ts';
-import { fillCollectionFilter, libFiltered, syncLibCount } from './filters.ts';
+import { fillCollectionFilter, libFiltered, libPinnedFilterActive, syncLibCount } from './filters.ts';
+import { refreshPinStates } from './pinning.ts';
 import { refreshTile, watchTiles } from './tile.ts';
 import { arrangeTiles, fillOnScroll } from './tiles.ts';
 import { letWalk } from './walking.ts';
@@ -35,7 +39,23 @@ export function paintLibraryArt() {
   return true;
 }
 
+/** Both views are rendered when they are entered, so a small change can wait for that. */
+function renderWhileShown() {
+  if (currentView === 'library' || currentView === 'collections') renderLibrary();
+}
+
+function followPins() {
+  refreshPinStates();
+  if (libPinnedFilterActive()) renderLibrary();
+  else syncLibCount();
+}
+
 export function startGrid() {
+  on('libraryChanged', renderLibrary);
+  on('gameChanged', renderWhileShown);
+  on('ratingChanged', renderWhileShown);
+  on('collectionsChanged', renderWhileShown);
+  on('pinsChanged', followPins);
   fillOnScroll();
   watchTiles(grid());
   letWalk(grid(), '.lib-tile');

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SteamStatus } from '../../bridge/steam.ts';
+import { pretend } from '../core/testing.ts';
 import { steam } from '../steam/api.ts';
 
 test('the signed-in account comes before the one of the Steam client, which is asked once', async () => {
@@ -14,7 +15,7 @@ test('the signed-in account comes before the one of the Steam client, which is a
   const { steamIdentity } = await import('./identity.ts');
 
   let steamId = ' 76561197960265731 ';
-  steam.offer({ status: () => ({ loggedIn: true, steamId }) as SteamStatus });
+  pretend(steam, { status: () => ({ loggedIn: true, steamId }) as SteamStatus });
   assert.equal(await steamIdentity(), '76561197960265731');
   assert.equal(asked, 0);
 

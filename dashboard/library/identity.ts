@@ -1,5 +1,5 @@
 // Who the user is on Steam, as far as this PC knows.
-import { desktopCall } from '../core/desktop.ts';
+import { askHost } from '../core/desktop.ts';
 import { steam } from '../steam/api.ts';
 
 const STEAM_ID = /^\d{17}$/;
@@ -15,7 +15,7 @@ export const sessionSteamId = () => steamIdIn(steam.ask.status()?.steamId?.trim(
 /** "" when the Steam client knows nobody. Never fails. */
 export async function steamLocalId(): Promise<string> {
   if (localSteamIdCache !== null) return localSteamIdCache;
-  const answer = await desktopCall('steamLocalIdentity')?.catch(() => null);
+  const answer = await askHost('steamLocalIdentity');
   localSteamIdCache = answer?.ok ? steamIdIn(answer.steamId) : '';
   return localSteamIdCache;
 }

@@ -1,12 +1,10 @@
 // The Library as its user meets it: finding games, and what a tile offers.
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { libraryOf } from '../../tests/library.ts';
-import { closeBrowser, type OpenedPage, openPage, type PageOptions } from '../../tests/page.ts';
+import { type OpenedPage, openPage, type PageOptions } from '../../tests/page.ts';
 import { stored, textOf } from './testing.ts';
-
-after(closeBrowser);
 
 const steam = [
   { appid: 1, title: 'Star Harbor', hours: '1,204.5 hrs' },

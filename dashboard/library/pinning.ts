@@ -1,19 +1,22 @@
-// Pinning a game to Home from the Library's views.
+// The controls on the Library's tiles that pin a game to Home.
+import { gameByKey } from '../core/stores/library.ts';
+import { pinOrder } from '../core/stores/pins.ts';
 
-import { sndFocus } from '../core/sound/sounds.ts';
-import type { LibraryGame } from '../core/stores/model.ts';
-import { isPinned, setPinned } from '../core/stores/pins.ts';
-import { toast } from '../core/ui/toast.ts';
-import { home } from '../home/api.ts';
-import { library } from './api.ts';
-import { libPinnedFilterActive, syncLibCount } from './filters.ts';
+/** Paints a control that pins the game whose key it carries in `data-pin-key`. */
+export function paintPinControl(control: HTMLElement) {
+  const { pinKey = '' } = control.dataset;
+  const on = pinOrder.includes(pinKey);
+  const title = gameByKey(pinKey)?.title ?? '';
+  control.classList.toggle('on', on);
+  control.setAttribute('aria-label', on ? `Unpin ${title} from Home` : `Pin ${title} to Home`);
+  if (control.classList.contains('icon-btn')) {
+    control.dataset.tip = on ? 'Unpin from Home' : 'Pin to Home';
+  } else {
+    control.textContent = on ? 'Pinned ✓' : 'Pin';
+    control.title = on ? 'Pinned to Home. Click to unpin' : 'Pin to Home';
+  }
+}
 
-export function togglePinned(game: LibraryGame) {
-  const on = !isPinned(game);
-  setPinned(game, on);
-  home.ask.applyFilters();
-  if (libPinnedFilterActive()) library.ask.renderLibrary();
-  else syncLibCount();
-  sndFocus();
-  toast(`${game.title} ${on ? 'pinned to' : 'removed from'} Home.`);
+export function refreshPinStates() {
+  for (const control of document.querySelectorAll<HTMLElement>('[data-pin-key]')) paintPinControl(control);
 }

@@ -1,28 +1,31 @@
 // Hours played, as Steam counts them: they also know the sessions that were not started here.
 // Quiet by design. A failure changes nothing, and the next return to the window asks again.
+
 import type { OwnedGame } from '../../bridge/steam.ts';
-import { desktopCall } from '../core/desktop.ts';
+import { askHost } from '../core/desktop.ts';
+import { announce } from '../core/events.ts';
 import { fmtHoursFromMinutes, GAMES } from '../core/stores/library.ts';
 import { settings } from '../core/stores/settings.ts';
-import { home } from '../home/api.ts';
 import { steam } from '../steam/api.ts';
-import { library } from './api.ts';
 import { steamIdentity } from './identity.ts';
 
 /** By Steam app id. */
 const SYNCED_MINUTES = new Map<number, number>();
 
+/** The least time between two syncs that returning to the window starts. */
+const PLAYTIME_SYNC_MIN_MS = 5 * 60_000;
+
 /** When Steam last answered, in ms; 0 for never. */
-export let lastPlaytimeSync = 0;
+let lastPlaytimeSync = 0;
 
 /** Through the saved Web API key, else through the signed-in session. */
 async function askSteam() {
   const key = settings.steamKey.trim();
   if (key) {
     const steamid = await steamIdentity();
-    return desktopCall('fetchSteamLibrary', { key, profile: settings.steamProfile.trim(), steamid });
+    return askHost('fetchSteamLibrary', { key, profile: settings.steamProfile.trim(), steamid });
   }
-  return steam.ask.status()?.loggedIn ? desktopCall('steamSessionLibrary', {}) : null;
+  return steam.ask.status()?.loggedIn ? askHost('steamSessionLibrary', {}) : null;
 }
 
 function takeMinutes(owned: OwnedGame[]) {
@@ -40,18 +43,19 @@ export function applySyncedHours() {
     hasChanged ||= hours !== game.hours;
     game.hours = hours;
   }
-  if (!hasChanged) return;
-  const hubGame = home.ask.hubGame();
-  if (hubGame) home.ask.refreshHub(hubGame);
-  library.ask.renderLibrary();
+  if (hasChanged) announce('gameChanged');
 }
 
 /** Answers whether hours were read. */
 export async function syncPlaytimeFromSteam(): Promise<boolean> {
-  const answer = await askSteam().catch(() => null);
+  const answer = await askSteam();
   if (!answer?.ok || !Array.isArray(answer.games)) return false;
   takeMinutes(answer.games);
   lastPlaytimeSync = Date.now();
   applySyncedHours();
   return true;
+}
+
+export function syncPlaytimeIfStale() {
+  if (Date.now() - lastPlaytimeSync >= PLAYTIME_SYNC_MIN_MS) void syncPlaytimeFromSteam();
 }

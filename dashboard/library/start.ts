@@ -17,7 +17,7 @@ import { appEditorOpen, closeAppEditor, openAppEditor, startAppEditor } from './
 import { startFilters } from './filters.ts';
 import { paintLibraryArt, renderLibrary, startGrid } from './grid.ts';
 import { steamIdentity } from './identity.ts';
-import { lastPlaytimeSync, syncPlaytimeFromSteam } from './playtime.ts';
+import { syncPlaytimeFromSteam, syncPlaytimeIfStale } from './playtime.ts';
 import { startProfileCard, syncProfileUI } from './profile/card.ts';
 import { applyProfile, startProfileChip, syncProfileChip } from './profile/chip.ts';
 import { startTileSize } from './tile-size.ts';
@@ -44,14 +44,14 @@ library.offer({
   syncProfileChip,
   syncProfileUI,
   syncPlaytimeFromSteam,
-  lastPlaytimeSync: () => lastPlaytimeSync,
+  syncPlaytimeIfStale,
   loadHubAchievements: game => renderAchievements('hub', game),
   steamIdentity,
 });
 
 export function startLibrary() {
   startTileSize();
-  startFilters();
+  startFilters(renderLibrary);
   startGrid();
   startCollections();
   startDice();

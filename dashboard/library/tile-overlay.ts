@@ -3,21 +3,20 @@
 import { ensureAudio, sndFocus } from '../core/sound/sounds.ts';
 import { removeFromCollection } from '../core/stores/collections.ts';
 import type { GameCollection, LibraryGame } from '../core/stores/model.ts';
-import { paintPinControl } from '../core/stores/pins.ts';
 import { el } from '../core/ui/dom.ts';
+import { setRating, togglePinned } from '../core/ui/game-actions.ts';
 import { icon } from '../core/ui/icons.ts';
 import { lightStars, starButtons } from '../core/ui/stars.ts';
 import { toast } from '../core/ui/toast.ts';
 import { home } from '../home/api.ts';
 import { shop } from '../shop/api.ts';
-import { library } from './api.ts';
-import { togglePinned } from './pinning.ts';
+import { paintPinControl } from './pinning.ts';
 
 function stars(game: LibraryGame) {
   const row = el('span', { className: 'stars', role: 'group', 'aria-label': `Rate ${game.title}` });
   const rate = (value: number) => {
     ensureAudio();
-    home.ask.setRating(game, value);
+    setRating(game, value);
     lightStars(row, game.rating);
   };
   row.append(...starButtons(rate));
@@ -48,7 +47,6 @@ const textButtons = (game: LibraryGame) => [
 
 function removeFrom(shelf: GameCollection, game: LibraryGame) {
   if (!removeFromCollection(shelf, game)) return;
-  library.ask.renderLibrary();
   sndFocus();
   toast(`${game.title} removed from ${shelf.name}.`);
 }

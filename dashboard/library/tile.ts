@@ -6,10 +6,10 @@ import { ensureAudio, sndMove } from '../core/sound/sounds.ts';
 import type { GameCollection, LibraryGame } from '../core/stores/model.ts';
 import { effHours } from '../core/stores/values.ts';
 import { el } from '../core/ui/dom.ts';
+import { justDragged } from '../core/ui/reordering.ts';
 import { lightStars } from '../core/ui/stars.ts';
 import { library } from './api.ts';
 import { paintLibraryCover } from './cover.ts';
-import { justDragged } from './reordering.ts';
 import { tileOverlay } from './tile-overlay.ts';
 
 const hoursLabel = (game: LibraryGame) => effHours(game).replace(' hrs', ' hours');

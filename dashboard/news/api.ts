@@ -33,4 +33,4 @@ export const news = feature<{
   dealsCache(): { wishlist?: DealsItem[]; specials?: DealsItem[] } | null;
   showDeals(): void;
   updateBackTop(): void;
-}>();
+}>('news', ['fetchNewsLive']);

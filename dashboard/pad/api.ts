@@ -10,4 +10,4 @@ export const pad = feature<{
   padScrolls(scroller: HTMLElement): boolean;
   padModalOpened(modal: HTMLElement): void;
   startWatching(): void;
-}>();
+}>('pad');

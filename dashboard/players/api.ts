@@ -29,4 +29,4 @@ export const players = feature<{
   resumeMusicAfterHide(): void;
   /** Re-applies the audible levels to everything that plays. */
   applyVolumes(): void;
-}>();
+}>('players');

@@ -8,6 +8,7 @@ export const settingsPanel = feature<{
   syncSettingsUI(): void;
   closeUpdatePopup(): void;
   closeNotesModal(): void;
+  pollForUpdates(): void;
   markUpdateAvailable(version: string): void;
   /** The About tab's update status line. */
   showUpdateStatus(text: string): void;
@@ -19,4 +20,4 @@ export const settingsPanel = feature<{
   idleSettleWake(): void;
   focusSettleEngage(): void;
   focusSettleRelease(): void;
-}>();
+}>('settings');

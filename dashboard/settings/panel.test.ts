@@ -1,13 +1,12 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { closeBrowser, type OpenedPage, openPage } from '../../tests/page.ts';
+import { before, test } from 'node:test';
+import { type OpenedPage, openPage } from '../../tests/page.ts';
 
 let opened: OpenedPage;
 
 before(async () => {
   opened = await openPage({ reducedMotion: true });
 });
-after(closeBrowser);
 
 const saved = () => opened.page.evaluate(() => JSON.parse(localStorage.getItem('zolvarin-settings-v1') ?? '{}'));
 const isOpen = () => opened.page.$eval('#settings-modal', panel => panel.checkVisibility());

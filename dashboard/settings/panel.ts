@@ -26,7 +26,7 @@ export function syncSettingsUI() {
   syncSoundUI();
   syncSwitches();
   library.ask.syncProfileUI();
-  announce('settingsSynced', undefined);
+  announce('settingsSynced');
 }
 
 export function setSettingsTab(tab: string) {
@@ -48,7 +48,7 @@ export function openSettings(tab = settingsTab) {
   setSettingsTab(tab);
   syncSettingsUI();
   syncFullscreenSwitch();
-  announce('settingsOpened', undefined);
+  announce('settingsOpened');
 }
 
 export function closeSettings() {

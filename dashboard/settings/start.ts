@@ -9,12 +9,32 @@ import { startAppearanceCard } from './cards/appearance.ts';
 import { startSoundCard } from './cards/sound.ts';
 import { startWindowMode } from './cards/window-mode.ts';
 import { closeSettings, openSettings, settingsOpen, startPanel, syncSettingsUI } from './panel.ts';
+import { pollForUpdates } from './updates/poll.ts';
 
 const RESIZE_PAUSE_MS = 350;
 
+/** Exists once the canvases do; the door is open before that, and stays open when they fail. */
+let applyAppearance: (withFade?: boolean) => void = () => {};
+
+settingsPanel.offer(
+  {
+    applyAppearance: withFade => applyAppearance(withFade),
+    openSettings,
+    closeSettings,
+    settingsOpen,
+    syncSettingsUI,
+    pollForUpdates,
+    idleSettleNoteActivity: idleSettleWake,
+    idleSettleWake,
+    focusSettleEngage,
+    focusSettleRelease,
+  },
+  { toCome: ['closeUpdatePopup', 'closeNotesModal', 'markUpdateAvailable', 'showUpdateStatus'] },
+);
+
 export function startSettings() {
   startWindowMode();
-  const applyAppearance = createAppearance(initGoldFlakes());
+  applyAppearance = createAppearance(initGoldFlakes());
   applyAppearance();
   startAurora();
 
@@ -28,15 +48,4 @@ export function startSettings() {
   startAppearanceCard(applyAppearance);
   startSoundCard();
   startIdleSettle();
-  settingsPanel.offer({
-    applyAppearance,
-    openSettings,
-    closeSettings,
-    settingsOpen,
-    syncSettingsUI,
-    idleSettleNoteActivity: idleSettleWake,
-    idleSettleWake,
-    focusSettleEngage,
-    focusSettleRelease,
-  });
 }

@@ -13,4 +13,4 @@ export const shop = feature<{
   /** Shows or hides the web view; hidden, it keeps its page, size and history. */
   showShopWebview(visible: boolean): void;
   layoutShopWebview(): void;
-}>();
+}>('shop');

@@ -1,9 +1,7 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
-import { closeBrowser, type OpenedPage, openPage } from '../../tests/page.ts';
-
-after(closeBrowser);
+import { type OpenedPage, openPage } from '../../tests/page.ts';
 
 const isMenuOpen = (page: Page) =>
   page.$eval('#btn-shop', button => {

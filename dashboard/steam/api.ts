@@ -13,4 +13,4 @@ export const steam = feature<{
   friendMenuOpen(): boolean;
   closeFriendMenu(refocus?: boolean): void;
   renderDetailFriends(game: LibraryGame): void;
-}>();
+}>('steam');

@@ -85,7 +85,7 @@ export function createLaunching({ platform: { commands, files, system } }: Pick<
       if (launcher.protocol) return openLink(launcher.protocol);
       if (launcher.aumid) {
         // Explorer reports failure even when the app opens.
-        handOver(() => commands.start('explorer.exe', [`shell:AppsFolder\\${launcher.aumid}`], { hidden: true }));
+        void handOver(() => commands.start('explorer.exe', [`shell:AppsFolder\\${launcher.aumid}`], { hidden: true }));
         return { ok: true };
       }
       const exe = textOf(request.exe);

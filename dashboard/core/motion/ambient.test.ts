@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { closeBrowser, type OpenedPage, openPage } from '../../../tests/page.ts';
+import { before, test } from 'node:test';
+import { type OpenedPage, openPage } from '../../../tests/page.ts';
 
 // The gate is driven with frames of our own, so that no test waits for a clock.
 const CODE = `
@@ -40,7 +40,6 @@ before(async () => {
   opened = await openPage({ code: CODE });
   await opened.page.evaluate(() => (window as unknown as Driven).frame(0));
 });
-after(closeBrowser);
 
 const run = <Answer>(job: (driven: Driven) => Answer) =>
   opened.page.evaluate(`(${job})(window)`) as Promise<Awaited<Answer>>;

@@ -145,7 +145,7 @@ export function createAmbientGate() {
     if (due < LEAST_STEPS) return;
     for (let taken = 0; taken < due; taken++) step();
     owedMs = due === MOST_STEPS ? 0 : owedMs - due * STEP_MS;
-    announce('backgroundMoved', undefined);
+    announce('backgroundMoved');
     if (now - lastSweep > SWEEP_MS) {
       lastSweep = now;
       sweep();

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { closeBrowser, type OpenedPage, openPage } from '../../../tests/page.ts';
+import { before, test } from 'node:test';
+import { type OpenedPage, openPage } from '../../../tests/page.ts';
 
 const CODE = `
   import { attachTilt, clearAllTilts, tiltFrames } from './dashboard/core/motion/tilt.ts';
@@ -16,7 +16,6 @@ let opened: OpenedPage;
 before(async () => {
   opened = await openPage({ code: CODE });
 });
-after(closeBrowser);
 
 const pose = async () => {
   await opened.page.evaluate(() => new Promise(requestAnimationFrame));

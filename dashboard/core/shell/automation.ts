@@ -1,7 +1,9 @@
 // Lets an outside driver run the page without a user.
+
 import { home } from '../../home/api.ts';
 import { intake } from '../../intake/api.ts';
 import { library } from '../../library/api.ts';
+import { unopenedDoors } from '../feature.ts';
 import { exposeHooks } from '../hooks.ts';
 import { GAMES } from '../stores/library.ts';
 import type { LibraryGame } from '../stores/model.ts';
@@ -15,6 +17,7 @@ function openGame(title: string): boolean {
 
 export const exposeAutomation = () =>
   exposeHooks({
+    __unopenedDoors: unopenedDoors,
     __wiki: {
       resolve: (game: LibraryGame) => home.ask.resolveWiki(game),
       syncUrl: (game: LibraryGame) => home.ask.wikiSyncUrl(game),

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { closeBrowser, type OpenedPage, openPage } from '../../../tests/page.ts';
+import { before, test } from 'node:test';
+import { type OpenedPage, openPage } from '../../../tests/page.ts';
 
 // Every feature is pretended: `open` holds what stands open, `log` what was asked to close.
 const CODE = `
+  import { pretend } from './dashboard/core/testing.ts';
   import { art } from './dashboard/art/api.ts';
   import { home } from './dashboard/home/api.ts';
   import { intake } from './dashboard/intake/api.ts';
@@ -19,16 +20,16 @@ const CODE = `
   for (const id of ['setup-wizard', 'update-modal', 'dice-modal']) {
     document.body.append(Object.assign(document.createElement('div'), { id }));
   }
-  home.offer({ launchActive: () => open.has('launch') });
-  shop.offer({ shopMenuOpen: () => open.has('shop menu'), closeShopMenu: close('shop menu') });
-  intake.offer({ closeWizard: done => close('setup-wizard')() ?? log.push(done) });
-  art.offer({ editorOpen: () => open.has('editor'), closeEditor: close('editor') });
-  library.offer({
+  pretend(home, { launchActive: () => open.has('launch') });
+  pretend(shop, { shopMenuOpen: () => open.has('shop menu'), closeShopMenu: close('shop menu') });
+  pretend(intake, { closeWizard: done => close('setup-wizard')() ?? log.push(done) });
+  pretend(art, { editorOpen: () => open.has('editor'), closeEditor: close('editor') });
+  pretend(library, {
     appEditorOpen: () => open.has('app editor'), closeAppEditor: close('app editor'),
     agOpen: () => open.has('add game'), closeAddGame: close('add game'),
     detailOpen: () => open.has('detail'), closeDetail: close('detail'),
   });
-  settingsPanel.offer({
+  pretend(settingsPanel, {
     settingsOpen: () => open.has('settings'), closeSettings: close('settings'),
     openSettings: () => log.push('settings opens'), closeUpdatePopup: close('update-modal'),
   });
@@ -51,7 +52,6 @@ let opened: OpenedPage;
 before(async () => {
   opened = await openPage({ code: CODE });
 });
-after(closeBrowser);
 
 const press = (...names: string[]) =>
   opened.page.evaluate(open => (window as unknown as { pressWith(names: string[]): unknown[] }).pressWith(open), names);

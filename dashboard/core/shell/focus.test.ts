@@ -1,8 +1,6 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
-import { closeBrowser, openPage } from '../../../tests/page.ts';
-
-after(closeBrowser);
+import { test } from 'node:test';
+import { openPage } from '../../../tests/page.ts';
 
 test('away from the window the page is still and silent, and comes back by itself', async () => {
   const { page, close } = await openPage({

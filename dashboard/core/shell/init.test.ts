@@ -7,6 +7,7 @@ const paths = { Discord: 'C:\\Discord\\Update.exe', Chrome: 'C:\\Chrome\\chrome.
 const host = {
   checkForUpdate: async () => ({ available: true, version: '1.2.3' }),
   detectAppPaths: async () => ({ ok: true, paths }),
+  fetchSteamLibrary: async () => ({ ok: calls.push('hours asked') > 0, games: [] }),
   serverFixedPort: () => false,
 };
 const windowEvents = new EventTarget();
@@ -20,9 +21,16 @@ const { home } = await import('../../home/api.ts');
 const { intake } = await import('../../intake/api.ts');
 const { library } = await import('../../library/api.ts');
 const { settingsPanel } = await import('../../settings/api.ts');
+const { pretend } = await import('../testing.ts');
 const { initPage, SETUP_WIZ_KEY } = await import('./init.ts');
 const { APPS } = await import('../stores/library.ts');
 const { settings } = await import('../stores/settings.ts');
+
+const { findAppPaths } = await import('../../home/apps/paths.ts');
+const { syncPlaytimeIfStale } = await import('../../library/playtime.ts');
+const { pollForUpdates } = await import('../../settings/updates/poll.ts');
+pretend(home, { findAppPaths });
+pretend(settingsPanel, { pollForUpdates });
 
 const calls: string[] = [];
 const note = (name: string) => () => void calls.push(name);
@@ -41,7 +49,7 @@ function start(entries: Record<string, unknown>, ms: number) {
 }
 
 test('the first-run wizard opens for an empty library only', () => {
-  intake.offer({ openWizard: note('wizard') });
+  pretend(intake, { openWizard: note('wizard') });
   start({}, 599);
   assert.equal(times('wizard'), 0);
   mock.timers.tick(1);
@@ -57,29 +65,34 @@ test('the first-run wizard opens for an empty library only', () => {
 });
 
 test('background work comes in its order, and a failing feature stops none of it', () => {
-  home.offer({
+  pretend(home, {
     buildApps: () => {
       throw new Error('no row');
     },
     centerStrip: note('center'),
   });
-  intake.offer({ refreshSteamInstalled: note('installed') });
-  library.offer({ renderLibrary: note('library'), syncPlaytimeFromSteam: async () => note('playtime')() ?? true });
-  art.offer({ artSyncGames: note('art'), resolveSteamArt: note('steam art'), repairMissingArt: note('repair') });
+  pretend(intake, { refreshSteamInstalled: note('installed') });
+  pretend(library, { renderLibrary: note('library'), syncPlaytimeFromSteam: async () => note('playtime')() ?? true });
+  pretend(art, { artSyncGames: note('art'), resolveSteamArt: note('steam art'), repairMissingArt: note('repair') });
   start({ [SETUP_WIZ_KEY]: '1' }, 13_000);
   assert.deepEqual(calls, ['art', 'library', 'center', 'installed', 'playtime', 'steam art', 'repair']);
 });
 
-test('returning to the window syncs the hours at most every five minutes', () => {
-  let syncedAt = 0;
-  library.offer({ lastPlaytimeSync: () => syncedAt, syncPlaytimeFromSteam: async () => note('playtime')() ?? true });
+test('returning to the window syncs the hours at most every five minutes', async () => {
+  pretend(library, { syncPlaytimeIfStale });
+  settings.steamKey = 'key';
   start({}, 0);
-  syncedAt = Date.now() - 4 * 60_000;
-  windowEvents.dispatchEvent(new Event('focus'));
-  assert.equal(times('playtime'), 0);
-  syncedAt = Date.now() - 5 * 60_000;
-  windowEvents.dispatchEvent(new Event('focus'));
-  assert.equal(times('playtime'), 1);
+  for (const [minutesAway, syncs] of [
+    [0, 1],
+    [4, 1],
+    [1, 2],
+  ] as const) {
+    mock.timers.setTime(Date.now() + minutesAway * 60_000);
+    windowEvents.dispatchEvent(new Event('focus'));
+    await new Promise(setImmediate);
+    assert.equal(times('hours asked'), syncs);
+  }
+  settings.steamKey = '';
 });
 
 test('apps learn where they are, but one that opens a link keeps it', async () => {
@@ -99,9 +112,9 @@ test('apps learn where they are, but one that opens a link keeps it', async () =
   assert.deepEqual(contentsOf(storage)['zolvarin-apps-v1'], expected);
 });
 
-test('an update and a chance port are told', async () => {
+test('an update and a random port are told', async () => {
   const told: string[] = [];
-  settingsPanel.offer({
+  pretend(settingsPanel, {
     markUpdateAvailable: version => void told.push(version),
     showUpdateStatus: text => void told.push(text),
   });

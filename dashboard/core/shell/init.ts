@@ -1,4 +1,3 @@
-// The last step of the page's start: paints the first screen and schedules the features' background work.
 import { art } from '../../art/api.ts';
 import { home } from '../../home/api.ts';
 import { intake } from '../../intake/api.ts';
@@ -8,20 +7,14 @@ import { pad } from '../../pad/api.ts';
 import { players } from '../../players/api.ts';
 import { settingsPanel } from '../../settings/api.ts';
 import { desktop, desktopCall } from '../desktop.ts';
-import { APPS, GAMES, saveApps, stampFirstSeen } from '../stores/library.ts';
-import type { AppEntry } from '../stores/model.ts';
+import { GAMES, stampFirstSeen } from '../stores/library.ts';
 import { settings } from '../stores/settings.ts';
 import { readText } from '../stores/storage.ts';
 
 /** Holds a text once the first-run wizard was finished or skipped. */
 export const SETUP_WIZ_KEY = 'zolvarin-setup-done-v1';
 
-const MINUTE_MS = 60_000;
-
-/** The least time between two playtime syncs that returning to the window starts. */
-export const PLAYTIME_SYNC_MIN_MS = 5 * MINUTE_MS;
-
-const UPDATE_POLL_MS = 5 * MINUTE_MS;
+const UPDATE_POLL_MS = 5 * 60_000;
 
 /** Background work by its delay in ms, spread out so that the first seconds belong to the user. */
 const LATER: [delayMs: number, job: () => unknown][] = [
@@ -29,39 +22,18 @@ const LATER: [delayMs: number, job: () => unknown][] = [
   [2500, () => intake.ask.refreshSteamInstalled(true)],
   [2500, () => news.ask.wnPrefetch()],
   [3000, () => library.ask.syncPlaytimeFromSteam()],
-  [5000, () => pollForUpdates()],
+  [5000, () => settingsPanel.ask.pollForUpdates()],
   [8000, () => art.ask.resolveSteamArt()],
   [10_000, () => art.ask.repairMissingArt()],
   [12_000, () => news.ask.loadDeals()],
 ];
 
-/** Silent unless there is an update. */
-export async function pollForUpdates() {
-  const answer = await desktopCall('checkForUpdate')?.catch(() => null);
-  if (answer?.available === true) settingsPanel.ask.markUpdateAvailable(answer.version ?? '');
-}
-
 function onReturnToWindow() {
-  const sinceSyncMs = Date.now() - (library.ask.lastPlaytimeSync() ?? 0);
-  if (sinceSyncMs >= PLAYTIME_SYNC_MIN_MS) library.ask.syncPlaytimeFromSteam();
+  library.ask.syncPlaytimeIfStale();
   players.ask.resumeMusicAfterHide();
 }
 
-/** Gives apps the place where the host found them. An app that opens a link keeps its link. */
-export function takeAppPaths(apps: AppEntry[], paths: Record<string, string>): boolean {
-  const found = apps.filter(app => !app.exe && !app.url && Object.hasOwn(paths, app.title) && paths[app.title]);
-  for (const app of found) app.exe = paths[app.title];
-  return found.length > 0;
-}
-
-async function findAppPaths() {
-  const answer = await desktopCall('detectAppPaths')?.catch(() => null);
-  if (!answer?.ok || !answer.paths || !takeAppPaths(APPS, answer.paths)) return;
-  saveApps();
-  home.ask.buildApps();
-}
-
-/** A page from a chance port has its storage under an address that the next start will not have. */
+/** Page storage belongs to the port: what is saved on a random one is not there at the next start. */
 function warnAboutPort() {
   if (desktopCall('serverFixedPort') !== false) return;
   settingsPanel.ask.showUpdateStatus(
@@ -90,8 +62,8 @@ export function initPage() {
   for (const [delayMs, job] of LATER) setTimeout(job, delayMs);
   intake.ask.startSteamSyncSchedule();
   addEventListener('focus', onReturnToWindow);
-  findAppPaths();
-  if (desktop?.checkForUpdate) setInterval(pollForUpdates, UPDATE_POLL_MS);
+  home.ask.findAppPaths();
+  if (desktop?.checkForUpdate) setInterval(() => settingsPanel.ask.pollForUpdates(), UPDATE_POLL_MS);
   warnAboutPort();
 
   art.ask.artInit();

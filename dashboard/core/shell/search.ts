@@ -1,6 +1,8 @@
 // The search overlay: finds games and apps by name, or opens the Library with a ready-made filter.
+
 import { home } from '../../home/api.ts';
 import { library } from '../../library/api.ts';
+import { on } from '../events.ts';
 import { ensureAudio, sndBack, sndFocus } from '../sound/sounds.ts';
 import { APPS, GAMES } from '../stores/library.ts';
 import type { AppEntry } from '../stores/model.ts';
@@ -131,6 +133,7 @@ export function overlayFilterChipClick({ target }: Event) {
 }
 
 export function startSearch() {
+  on('appsChanged', updateOStats);
   byId('btn-search').addEventListener('click', () => {
     ensureAudio();
     openOverlay();

@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import { pathToFileURL } from 'node:url';
-import { application, closeBrowser, openPage } from '../../../tests/page.ts';
-
-after(closeBrowser);
+import { libraryOf } from '../../../tests/library.ts';
+import { application, openPage } from '../../../tests/page.ts';
 
 const APPS = ['Larkpost', 'Quillmoor', 'Wavelorn'].map(title => ({ title, sub: 'Notes and MERE drafts' }));
 
@@ -19,7 +18,7 @@ const shown = () => {
   };
 };
 
-test('a tab shows its view, Escape goes back to Home, and a late render is dropped', async () => {
+test('a tab shows its view, and Escape goes back to Home', async () => {
   const { page, close, errors } = await openPage({ reducedMotion: true });
   assert.deepEqual(await page.evaluate(shown), { views: ['view-home'], tab: 'tab-home', bubbleIsUnderTab: true });
 
@@ -35,6 +34,21 @@ test('a tab shows its view, Escape goes back to Home, and a late render is dropp
   assert.deepEqual((await page.evaluate(shown)).views, ['view-home']);
   assert.deepEqual(errors, []);
   await close();
+});
+
+test('a late render is dropped when the user has left its view', async () => {
+  const { page } = await openPage({ reducedMotion: true, storage: libraryOf(3) });
+  await page.waitForSelector('#lib-grid .lib-tile');
+  const visit = (...tabs: string[]) =>
+    page.evaluate(async ids => {
+      const count = document.getElementById('lib-count') as HTMLElement;
+      count.textContent = '';
+      for (const id of ids) document.getElementById(id)?.click();
+      await new Promise(requestAnimationFrame);
+      return count.textContent !== '';
+    }, tabs);
+  assert.equal(await visit('tab-library', 'tab-home'), false);
+  assert.equal(await visit('tab-library'), true);
 });
 
 test('the search finds apps, hands its text to the Library and closes one level at a time', async () => {

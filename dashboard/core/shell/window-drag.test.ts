@@ -1,8 +1,6 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
-import { closeBrowser, openPage } from '../../../tests/page.ts';
-
-after(closeBrowser);
+import { test } from 'node:test';
+import { openPage } from '../../../tests/page.ts';
 
 /** Notes what the page asks of its window. */
 const window = () => {

@@ -1,8 +1,10 @@
 // What the user arranges: pins, collections, choices for single games, and the order of the Library.
+
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
 import { art } from '../../art/api.ts';
+import { pretend } from '../testing.ts';
 import {
   addToCollection,
   collections,
@@ -36,7 +38,7 @@ beforeEach(() => {
 
 test('pinning keeps the order and always tells the pinned-games store', () => {
   let synced = 0;
-  art.offer({ pinStoreSync: () => void synced++ });
+  pretend(art, { pinStoreSync: () => void synced++ });
   for (const id of ['a', 'b', 'c', 'a']) setPinned(game(id), true);
   setPinned(game('b'), false);
   assert.deepEqual(saved('pins'), ['custom-a', 'custom-c']);

@@ -1,4 +1,5 @@
 // The user's named collections, the shelves of the Library.
+import { announce } from '../events.ts';
 import { GAMES } from './library.ts';
 import type { CollectionSort, GameCollection, LibraryGame } from './model.ts';
 import { moveWithin } from './move-within.ts';
@@ -9,10 +10,13 @@ export const COLL_KEY = 'zolvarin-collections-v1';
 
 export const COLL_SORTS: CollectionSort[] = ['hours-desc', 'hours-asc', 'name', 'rating', 'custom'];
 
-/** In shelf order. The list stays the same object; whoever changes a collection's fields saves. */
+/** In shelf order. The list stays the same object; changed through the functions below only. */
 export const collections: GameCollection[] = [];
 
-export const saveCollections = () => writeJson(COLL_KEY, collections);
+export function saveCollections() {
+  writeJson(COLL_KEY, collections);
+  announce('collectionsChanged');
+}
 
 export const collectionById = (id: string) => collections.findLast(collection => collection.id === id) ?? null;
 
@@ -33,6 +37,11 @@ export function createCollection(typedName: string): GameCollection | 'dup' | nu
   collections.push(collection);
   saveCollections();
   return collection;
+}
+
+export function changeCollection(collection: GameCollection, fields: Partial<Omit<GameCollection, 'id'>>) {
+  Object.assign(collection, fields);
+  saveCollections();
 }
 
 // Each of the operations below answers whether it changed anything, and saves when it did.

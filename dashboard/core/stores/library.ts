@@ -1,6 +1,8 @@
 // The library in memory and its stores. GAMES is rebuilt at every start from what the Steam sync
-// and the user added; records are shared and changed in place, then the touched store is saved.
+// and the user added; records are shared and changed in place, then the store is saved and announces it.
+
 import { isRecord } from '../../../common/records.ts';
+import { announce } from '../events.ts';
 import type { AppEntry, CustomGameRecord, LibraryGame } from './model.ts';
 import { isBoolean, isNumber, isText, isTrue, type Shape, takeList, takeMap } from './shapes.ts';
 import { readJson, writeJson } from './storage.ts';
@@ -50,6 +52,40 @@ export const saveFirstSeen = () => writeJson(FIRSTSEEN_KEY, firstSeen);
 
 /** Saves every game's installed flag. */
 export const persist = () => writeJson(LS_KEY, Object.fromEntries(GAMES.map(game => [game.key, game.installed])));
+
+export function setInstalled(game: LibraryGame, installed: boolean) {
+  game.installed = installed;
+  persist();
+  announce('gameChanged');
+}
+
+/** Answers whether the new list was stored; when it was not, the old one stays. */
+export function setApps(apps: AppEntry[]): boolean {
+  if (!writeJson(APPS_KEY, apps)) return false;
+  APPS.splice(0, APPS.length, ...apps);
+  announce('appsChanged');
+  return true;
+}
+
+/** The new games; null, and nothing is added, when they could not be stored. */
+export function addCustomGames(records: CustomGameRecord[]): LibraryGame[] | null {
+  if (!writeJson(CUSTOM_KEY, [...customGames, ...records])) return null;
+  const games = records.map(gameFromCustom);
+  customGames.push(...records);
+  GAMES.push(...games);
+  stampFirstSeen();
+  announce('libraryChanged');
+  return games;
+}
+
+export type FoundArt = Partial<Pick<CustomGameRecord, 'coverUrl' | 'heroUrl' | 'steamAppid'>>;
+
+export function setCustomArt(record: CustomGameRecord, game: LibraryGame, found: FoundArt) {
+  Object.assign(record, found);
+  Object.assign(game, found, { cover: Boolean(record.coverUrl || record.steamAppid) });
+  saveCustomGames();
+  announce('gameChanged');
+}
 
 export const gameByKey = (key: string) => GAMES.findLast(game => game.key === key) ?? null;
 

@@ -1,6 +1,8 @@
 // What the user chose for single games in the Customize editor.
+
 import { isRecord } from '../../../common/records.ts';
 import { art } from '../../art/api.ts';
+import { announce } from '../events.ts';
 import type { GameOverrides, LibraryGame } from './model.ts';
 import { isText, isTrue, type Shape, takeFields, takeMap } from './shapes.ts';
 import { readJson, writeJson } from './storage.ts';
@@ -40,12 +42,14 @@ export function setOv(game: LibraryGame, patch: { [Field in keyof GameOverrides]
   if (chosen.length > 0) overrides[game.key] = Object.fromEntries(chosen);
   else delete overrides[game.key];
   saveOv();
+  announce('gameChanged');
   art.ask.pinStoreSyncDebounced();
 }
 
 export function clearOverrides() {
   for (const key of Object.keys(overrides)) delete overrides[key];
   saveOv();
+  announce('gameChanged');
 }
 
 export function restoreOverrides() {

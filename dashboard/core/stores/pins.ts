@@ -1,10 +1,10 @@
 // Which games stand on the Home strip, in which order, and how the user rated each game.
+
 import { clamp } from '../../../common/clamp.ts';
 import { isRecord } from '../../../common/records.ts';
 import { art } from '../../art/api.ts';
-import { home } from '../../home/api.ts';
-import { library } from '../../library/api.ts';
-import { GAMES, gameByKey, gamesByKey } from './library.ts';
+import { announce } from '../events.ts';
+import { GAMES, gamesByKey } from './library.ts';
 import type { LibraryGame } from './model.ts';
 import { moveWithin } from './move-within.ts';
 import { isText } from './shapes.ts';
@@ -25,48 +25,34 @@ export function pinnedGames(): LibraryGame[] {
   return pinOrder.flatMap(key => byKey.get(key) ?? []);
 }
 
-/** The Home strip stays as it is: rebuilding it is the caller's wish. */
 export function setPinned(game: LibraryGame, on: boolean) {
   const at = pinOrder.indexOf(game.key);
   if (on && at < 0) pinOrder.push(game.key);
   if (!on && at >= 0) pinOrder.splice(at, 1);
   savePins();
-  refreshPinStates();
+  announce('pinsChanged');
   art.ask.pinStoreSync();
 }
 
-/** `index` counts in the order without the moved key. Answers whether anything moved. */
+/**
+ * `index` counts in the order without the moved key. Answers whether anything moved.
+ * Not announced: only the strip shows the order, and only the strip changes it.
+ */
 export function movePinnedTo(key: string, index: number): boolean {
   const moved = moveWithin(pinOrder, pinOrder.indexOf(key), index);
   if (moved) savePins();
   return moved;
 }
 
-/** Paints a control that pins the game whose key it carries in `data-pin-key`. */
-export function paintPinControl(control: HTMLElement) {
-  const { pinKey = '' } = control.dataset;
-  const on = pinOrder.includes(pinKey);
-  const title = gameByKey(pinKey)?.title ?? '';
-  control.classList.toggle('on', on);
-  control.setAttribute('aria-label', on ? `Unpin ${title} from Home` : `Pin ${title} to Home`);
-  if (control.classList.contains('icon-btn')) {
-    control.dataset.tip = on ? 'Unpin from Home' : 'Pin to Home';
-  } else {
-    control.textContent = on ? 'Pinned ✓' : 'Pin';
-    control.title = on ? 'Pinned to Home. Click to unpin' : 'Pin to Home';
-  }
-}
-
-/** Repaints every control on the page that pins a game. */
-export function refreshPinStates() {
-  for (const control of document.querySelectorAll<HTMLElement>('[data-pin-key]')) paintPinControl(control);
-  const hubGame = home.ask.hubGame();
-  if (hubGame) home.ask.syncPinBtn(hubGame);
-  if (library.ask.detailGame()) library.ask.syncDetailToggles();
-}
-
 export const saveRatings = () =>
   writeJson(RATE_KEY, Object.fromEntries(GAMES.filter(game => game.rating).map(game => [game.key, game.rating])));
+
+/** From 1 to 5, or 0 for none. */
+export function storeRating(game: LibraryGame, stars: number) {
+  game.rating = stars;
+  saveRatings();
+  announce('ratingChanged');
+}
 
 const toStars = (stored: unknown) => clamp(Number.parseInt(String(stored), 10) || 0, 0, 5);
 

@@ -2,15 +2,22 @@
 
 type Child = Node | string | null | undefined | false;
 
-export interface ElementProps {
-  className?: string;
-  [property: string]: unknown;
-}
+type Listeners = { [Name in keyof HTMLElementEventMap as `on${Name}`]?: (event: HTMLElementEventMap[Name]) => unknown };
+
+type Properties<Kind> = {
+  [Name in keyof Kind as NonNullable<Kind[Name]> extends string | number | boolean ? Name : never]?:
+    | Kind[Name]
+    | null
+    | false;
+};
+
+export type ElementProps<Kind = HTMLElement> = Properties<Kind> &
+  Listeners & { [attribute: `${string}-${string}`]: string | number | boolean | null | undefined };
 
 /** `on…` functions become listeners, names with a hyphen attributes, all others properties. */
 export function el<Tag extends keyof HTMLElementTagNameMap>(
   tag: Tag,
-  props: ElementProps = {},
+  props: ElementProps<HTMLElementTagNameMap[Tag]> = {} as ElementProps<HTMLElementTagNameMap[Tag]>,
   ...children: Child[]
 ): HTMLElementTagNameMap[Tag] {
   const element = document.createElement(tag);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { closeBrowser, type OpenedPage, openPage } from '../../../tests/page.ts';
+import { before, test } from 'node:test';
+import { type OpenedPage, openPage } from '../../../tests/page.ts';
 
 interface State {
   value: string;
@@ -20,7 +20,6 @@ before(async () => {
     for (const event of ['input', 'change']) list?.addEventListener(event, () => log.push(event));
   });
 });
-after(closeBrowser);
 
 const BUTTON = '#lib-sort + .dd-wrap .dd-btn';
 

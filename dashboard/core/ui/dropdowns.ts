@@ -1,9 +1,10 @@
 // The page's choice lists. A native list cannot be styled or worked with the controller, so each select keeps
 // its value, its events and its watchers, while a button and a menu of our own stand in for it.
-import { clamp } from '../../../common/clamp.ts';
+
 import { exposeHooks } from '../hooks.ts';
 import { el, zoomOf } from './dom.ts';
 import { icon } from './icons.ts';
+import { placePopup } from './popup.ts';
 import { openWindowAround } from './windows.ts';
 
 export interface DropdownRecord {
@@ -32,7 +33,6 @@ const AT_START = [
   'ag-platform',
 ];
 
-const EDGE_PX = 8;
 const GAP_PX = 6;
 
 const ddRecs = new WeakMap<HTMLSelectElement, DropdownRecord>();
@@ -108,24 +108,8 @@ export function ddOpen(rec: DropdownRecord | null | undefined, focusOpt = false)
 }
 
 function place({ btn, menu, wrap }: DropdownRecord) {
-  const at = btn.getBoundingClientRect();
-  const zoom = zoomOf(menu);
-  menu.style.minWidth = `${at.width / zoom}px`;
-  const { width, height } = menu.getBoundingClientRect();
-  const wantedLeft = wrap.closest('.set-ctl') ? at.right - width : at.left;
-  const left = clamp(wantedLeft, EDGE_PX, innerWidth - width - EDGE_PX);
-  const below = at.bottom + GAP_PX;
-  const fitsBelow = below + height <= innerHeight - EDGE_PX;
-  const top = fitsBelow ? below : Math.max(EDGE_PX, at.top - height - GAP_PX);
-
-  const put = (x: number, y: number) => {
-    menu.style.left = `${(x / zoom).toFixed(1)}px`;
-    menu.style.top = `${(y / zoom).toFixed(1)}px`;
-  };
-  put(left, top);
-  // Inside a window with a blurred background the place counts from that window, which may be scrolled.
-  const painted = menu.getBoundingClientRect();
-  put(left + left - painted.left, top + top - painted.top);
+  menu.style.minWidth = `${btn.getBoundingClientRect().width / zoomOf(menu)}px`;
+  placePopup(menu, btn, { align: wrap.closest('.set-ctl') ? 'right' : 'left', gapPx: GAP_PX });
 }
 
 export function ddClose(rec: DropdownRecord | null, refocus = false) {

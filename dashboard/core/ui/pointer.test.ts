@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
-import { closeBrowser, type OpenedPage, openPage } from '../../../tests/page.ts';
+import { before, test } from 'node:test';
+import { type OpenedPage, openPage } from '../../../tests/page.ts';
 
 // The small helpers of the mouse, on a page of their own.
 const CODE = `
@@ -30,7 +30,6 @@ let opened: OpenedPage;
 before(async () => {
   opened = await openPage({ code: CODE, width: 800, height: 600 });
 });
-after(closeBrowser);
 
 test('the tooltip stays inside the window, below an anchor at its top', async () => {
   const { page } = opened;

@@ -1,9 +1,9 @@
 // One tooltip for the whole page: an element says its text in `data-tip`.
-import { clamp } from '../../../common/clamp.ts';
-import { exposeHooks } from '../hooks.ts';
-import { el, zoomOf } from './dom.ts';
 
-const EDGE_PX = 8;
+import { exposeHooks } from '../hooks.ts';
+import { el } from './dom.ts';
+import { placePopup } from './popup.ts';
+
 const GAP_PX = 10;
 
 let tip: HTMLElement | null = null;
@@ -20,15 +20,7 @@ export function hubTipShow(anchor: HTMLElement) {
   tipAnchor = anchor;
   tip.textContent = anchor.dataset.tip ?? '';
   tip.classList.add('show');
-
-  const at = anchor.getBoundingClientRect();
-  const { width, height } = tip.getBoundingClientRect();
-  const centred = at.left + (at.width - width) / 2;
-  const above = at.top - height - GAP_PX;
-  const left = clamp(centred, EDGE_PX, innerWidth - width - EDGE_PX);
-  const top = above < EDGE_PX ? at.bottom + GAP_PX : above;
-  tip.style.left = `${left / zoomOf(tip)}px`;
-  tip.style.top = `${top / zoomOf(tip)}px`;
+  placePopup(tip, anchor, { align: 'centre', side: 'above', gapPx: GAP_PX });
 }
 
 export function hubTipHide() {

@@ -1,14 +1,13 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { before, test } from 'node:test';
 import { libraryOf } from '../../../tests/library.ts';
-import { closeBrowser, type OpenedPage, openPage } from '../../../tests/page.ts';
+import { type OpenedPage, openPage } from '../../../tests/page.ts';
 
 let opened: OpenedPage;
 
 before(async () => {
   opened = await openPage({ storage: libraryOf(40), reducedMotion: true, width: 1280, height: 720 });
 });
-after(closeBrowser);
 
 test('the page keeps its place behind a window', async () => {
   const { page } = opened;

@@ -47,7 +47,7 @@ function tileOf(app: AppEntry, position: number) {
   tile.addEventListener('click', () => {
     ensureAudio();
     focusTile(position);
-    openApp(app);
+    void openApp(app);
   });
   attachTilt(tile, tile, TILT_DEG, { noTrans: true });
   return tile;

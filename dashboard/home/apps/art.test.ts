@@ -1,12 +1,11 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
-import { closeBrowser, openPage } from '../../../tests/page.ts';
+import { test } from 'node:test';
+import { openPage } from '../../../tests/page.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
-
-after(closeBrowser);
 
 // SteamGridDB as it answers for each title; a text is why it cannot.
 const CODE = `
+  import { pretend } from './dashboard/core/testing.ts';
   import { art } from './dashboard/art/api.ts';
   import { APPS } from './dashboard/core/stores/library.ts';
   import { settings } from './dashboard/core/stores/settings.ts';
@@ -29,7 +28,7 @@ const CODE = `
       if (typeof data === 'string') throw new Error(data);
       return { success: true, data };
     };
-    art.offer({
+    pretend(art, {
       async sgdbFetch(path) {
         const [, section, , id] = path.split(/[/?]/).map(decodeURIComponent);
         if (section !== 'search') return answer(SERVICE[titles[id - 1]][section]);

@@ -61,5 +61,5 @@ async function pumpAppArt() {
 export function queueAppArt() {
   if (!settings.sgdbKey) return;
   appArtQueue.push(...APPS.filter(app => needsArt(app) && !appArtQueue.includes(app)));
-  pumpAppArt();
+  void pumpAppArt();
 }

@@ -1,5 +1,5 @@
 // Opens an entry of the Apps row: a program through the host, a link also without it.
-import { desktop, desktopCall } from '../../core/desktop.ts';
+import { askHost, desktop } from '../../core/desktop.ts';
 import { sndBack, sndLaunch } from '../../core/sound/sounds.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
 import { toast } from '../../core/ui/toast.ts';
@@ -15,9 +15,7 @@ export async function openApp({ title, exe = '', url = '', args = '', cwd = '', 
   }
   sndLaunch();
   if (desktop?.launchApp) {
-    const answer = await desktopCall('launchApp', { exe, url, args, cwd, admin: Boolean(admin), name: title })?.catch(
-      () => null,
-    );
+    const answer = await askHost('launchApp', { exe, url, args, cwd, admin: Boolean(admin), name: title });
     toast(answer?.ok ? `Opening ${title}…` : answer?.error || `Couldn't open ${title}.`);
   } else if (url) {
     toast(`Opening ${title}…`);

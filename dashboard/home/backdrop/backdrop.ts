@@ -51,7 +51,7 @@ function paintBackground(game: LibraryGame, url: string) {
   if (isShown(game, url)) return;
   const layers = [byId('bgA'), byId('bgB')] as const;
   const incoming = layers[0].classList.contains('on') ? layers[1] : layers[0];
-  if (url) sampleHeroAccent(game, url);
+  if (url) void sampleHeroAccent(game, url);
   fillLayer(incoming, game, url);
   shown = { key: game.key, url };
   if (url) startDrift();
@@ -108,7 +108,7 @@ export function setBackground(game: LibraryGame) {
   bgProbeSig = '';
   if (isShown(game, addresses[0] ?? '')) return;
   bgProbeSig = signature;
-  walk(game, addresses, generation);
+  void walk(game, addresses, generation);
 }
 
 // ---- the neighbours

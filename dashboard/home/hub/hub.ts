@@ -141,7 +141,7 @@ export function refreshHub(game: LibraryGame | null) {
   syncPinBtn(game);
   renderHubStars(game);
   library.ask.loadHubAchievements(game);
-  renderGameEvents(game);
+  void renderGameEvents(game);
   renderWikiButton(game);
   enterCards();
 }

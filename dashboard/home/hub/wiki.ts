@@ -92,7 +92,7 @@ export function renderWikiButton(game: LibraryGame) {
   wikiBtnUrl = wikiSyncUrl(game);
   if (wikiBtnUrl) return;
   setTimeout(() => {
-    if (wikiBtnGame === game) findLink(game);
+    if (wikiBtnGame === game) void findLink(game);
   }, STAY_MS);
 }
 

@@ -1,6 +1,6 @@
 // The one way to start a game, whichever Play button asks.
-import { desktopCall } from '../../core/desktop.ts';
-import { diagErrText, playbackDiag } from '../../core/diag.ts';
+import { askHost, desktop } from '../../core/desktop.ts';
+import { playbackDiag } from '../../core/diag.ts';
 import { ensureAudio, sndLaunch } from '../../core/sound/sounds.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { byId } from '../../core/ui/dom.ts';
@@ -18,16 +18,15 @@ export function launchGame(game: LibraryGame) {
   if (!entry) {
     sndLaunch();
     startLaunchTransition(game);
-    askHost(game);
+    void launchByHost(game);
   } else if (launchAnimOn()) quickLaunchTransition(game, entry);
-  else focusRunningGame(game, entry);
+  else void focusRunningGame(game, entry);
 }
 
-async function askHost(game: LibraryGame) {
+async function launchByHost(game: LibraryGame) {
   const target = launchTarget(game);
-  const asked = target && desktopCall('launchGame', launchRequest(game, target));
-  if (!asked) return launchGameFallback(game);
-  const answer = await asked.catch(error => ({ ok: false as const, error: diagErrText(error) }));
+  if (!target || !desktop?.launchGame) return launchGameFallback(game);
+  const answer = await askHost('launchGame', launchRequest(game, target));
   if (answer?.ok) return toast(`Launching ${game.title}…`);
   const reason = answer?.error ?? '';
   playbackDiag('hub', `launch of ${game.title} failed: ${reason}`);

@@ -1,7 +1,7 @@
 // While a game starts, the hub steps back behind gold that gathers into the logo, until the game has arrived.
 // The host watches the screen and says when; Escape and the page's own clock end it too.
 
-import { desktop, desktopCall } from '../../core/desktop.ts';
+import { askHost, desktop, desktopCall } from '../../core/desktop.ts';
 import { moveInFront } from '../../core/motion/ambient.ts';
 import { isWeakMachine, perfTierInfo } from '../../core/motion/tier.ts';
 import { sndFocus } from '../../core/sound/sounds.ts';
@@ -56,9 +56,9 @@ function begin(game: LibraryGame, formed: boolean) {
   overlay().getBoundingClientRect();
   overlay().classList.add('shown');
   moveInFront(LONGEST_WAIT_MS);
-  loFx.start(formed);
+  void loFx.start(formed);
   launchAnim = { done: false, startedAt: performance.now() };
-  desktopCall('launchOverlayOpen')?.catch(() => {});
+  void askHost('launchOverlayOpen');
   return launchAnim;
 }
 
@@ -74,7 +74,7 @@ export function startLaunchTransition(game: LibraryGame): boolean {
 export function quickLaunchTransition(game: LibraryGame, entry: RunningEntry) {
   if (launchAnim) return;
   const mine = begin(game, true);
-  focusRunningGame(game, entry);
+  void focusRunningGame(game, entry);
   setTimeout(() => {
     if (launchAnim === mine) endLaunchTransition();
   }, QUICK_RUN_MS);
@@ -91,7 +91,7 @@ export function endLaunchTransition(reason?: 'focus' | 'esc') {
   }
   clearTimeout(ending.minTimer);
   ending.done = true;
-  desktopCall('launchOverlayClose')?.catch(() => {});
+  void askHost('launchOverlayClose');
   loFx.out();
   moveInFront(FADE_MS);
   overlay().classList.remove('shown');
@@ -133,7 +133,7 @@ function toggleLaunchAnim() {
 
 export function startLaunchOverlay() {
   overlay().classList.toggle('painted', !canBlur);
-  loFx.prime();
+  void loFx.prime();
   desktopCall('onLaunchOverlayDismiss', news => endLaunchTransition(news?.reason === 'esc' ? 'esc' : 'focus'));
   addEventListener('keydown', onKey, { capture: true });
   watchAway();

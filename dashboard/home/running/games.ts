@@ -1,5 +1,5 @@
 // A game that runs: its Play buttons read "Playing", and Play brings it to the front.
-import { desktop, desktopCall } from '../../core/desktop.ts';
+import { askHost, desktop } from '../../core/desktop.ts';
 import { on } from '../../core/events.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
@@ -29,11 +29,11 @@ export async function focusRunningGame(game: LibraryGame, { pid }: RunningEntry)
   sndFocus();
   if (pid && desktop?.focusRunning) {
     const target = { pid, exe: effExe(game), dir: game.installDir ?? '', title: game.title };
-    const answer = await desktopCall('focusRunning', target)?.catch(() => null);
+    const answer = await askHost('focusRunning', target);
     if (!answer?.ok) toast(`Couldn't bring ${game.title} to the front.`);
   } else if (game.appid) {
     // Steam brings a game that runs already to the front when it is asked to run it.
-    desktopCall('launchGame', { appid: game.appid, url: null, exe: null, name: game.title })?.catch(() => {});
+    void askHost('launchGame', { appid: game.appid, url: null, exe: null, name: game.title });
   }
 }
 

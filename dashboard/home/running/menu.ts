@@ -1,18 +1,16 @@
 // What may be done with an app that runs: bring it to the front, or shut it down.
 
 import type { RunningTarget } from '../../../bridge/games.ts';
-import { clamp } from '../../../common/clamp.ts';
-import { desktopCall } from '../../core/desktop.ts';
+import { askHost, desktop } from '../../core/desktop.ts';
 import { on } from '../../core/events.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
-import { byId, zoomOf } from '../../core/ui/dom.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { placePopup } from '../../core/ui/popup.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { pad } from '../../pad/api.ts';
 import { home } from '../api.ts';
 import type { RunningEntry } from './running.ts';
 
-const EDGE_PX = 8;
-const GAP_PX = 6;
 /** Windows takes a moment to forget a program that has ended. */
 const POLL_AGAIN_MS = 700;
 
@@ -24,19 +22,6 @@ const isPadMode = () => document.documentElement.classList.contains('pad-mode');
 
 export const runMenuOpen = () => runMenuState !== null;
 
-/** Below the button, its right edge on the button's; above it where the window ends. */
-function place(anchor: HTMLElement) {
-  const at = anchor.getBoundingClientRect();
-  const { width, height } = menu().getBoundingClientRect();
-  const left = clamp(at.right - width, EDGE_PX, innerWidth - width - EDGE_PX);
-  const below = at.bottom + GAP_PX;
-  const fitsBelow = below + height <= innerHeight - EDGE_PX;
-  const top = fitsBelow ? below : Math.max(EDGE_PX, at.top - height - GAP_PX);
-  const zoom = zoomOf(menu());
-  menu().style.left = `${left / zoom}px`;
-  menu().style.top = `${top / zoom}px`;
-}
-
 export function openRunMenu(app: AppEntry, entry: RunningEntry, anchor: HTMLElement) {
   const isToggle = runMenuState?.anchor === anchor;
   closeRunMenu();
@@ -44,7 +29,7 @@ export function openRunMenu(app: AppEntry, entry: RunningEntry, anchor: HTMLElem
   runMenuState = { app, entry, anchor };
   anchor.setAttribute('aria-expanded', 'true');
   menu().classList.remove('hidden');
-  place(anchor);
+  placePopup(menu(), anchor, { align: 'right' });
   byId('rm-focus').focus({ preventScroll: true });
   if (isPadMode()) pad.ask.padFocusTo(byId('rm-focus'));
 }
@@ -68,9 +53,8 @@ const runMenuPayload = ({ exe = '', installDir = '', title }: AppEntry, { pid }:
 });
 
 async function focusApp(title: string, target: RunningTarget) {
-  const asked = desktopCall('focusRunning', target);
-  if (!asked) return;
-  const answer = await asked.catch(() => null);
+  if (!desktop?.focusRunning) return;
+  const answer = await askHost('focusRunning', target);
   if (!answer?.ok) toast(`Couldn't bring ${title} to the front.`);
 }
 
@@ -81,16 +65,11 @@ const SHUT_DOWN = new Map([
 ]);
 
 async function shutDownApp(title: string, target: RunningTarget) {
-  const asked = desktopCall('closeRunning', target);
-  if (!asked) return;
-  const couldNot = `Couldn't shut down ${title}.`;
-  try {
-    const outcome = SHUT_DOWN.get((await asked)?.result);
-    toast(outcome ? `${title} ${outcome}` : couldNot);
-    setTimeout(() => home.ask.pollRunning(), POLL_AGAIN_MS);
-  } catch {
-    toast(couldNot);
-  }
+  if (!desktop?.closeRunning) return;
+  const answer = await askHost('closeRunning', target);
+  const outcome = SHUT_DOWN.get(answer?.result ?? '');
+  toast(outcome ? `${title} ${outcome}` : `Couldn't shut down ${title}.`);
+  if (answer) setTimeout(() => home.ask.pollRunning(), POLL_AGAIN_MS);
 }
 
 /** The menu is gone before its app acts: what it shows next may cover the hub. */

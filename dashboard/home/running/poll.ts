@@ -1,6 +1,7 @@
 // Asks the host every few seconds what runs, as long as someone can see the answer.
+
 import type { RunningQuery } from '../../../bridge/games.ts';
-import { desktopCall } from '../../core/desktop.ts';
+import { askHost } from '../../core/desktop.ts';
 import { currentView } from '../../core/shell/views.ts';
 import { APPS, GAMES } from '../../core/stores/library.ts';
 import { effExe } from '../../core/stores/values.ts';
@@ -31,10 +32,8 @@ const isAnswerSeen = () =>
 
 export async function pollRunning() {
   if (runningPollBusy || !isAnswerSeen()) return;
-  const asked = desktopCall('getRunningState', runningQuery());
-  if (!asked) return;
   runningPollBusy = true;
-  const answer = await asked.catch(() => null);
+  const answer = await askHost('getRunningState', runningQuery());
   runningPollBusy = false;
   if (answer) applyRunningState(answer);
 }

@@ -26,7 +26,7 @@ export function applyRunningState(answer: RunningState) {
   const entriesOf = (isDir: boolean): Entries =>
     new Map(matches.filter(({ key, kind }) => key && (kind === 'dir') === isDir).map(({ key, pid }) => [key, { pid }]));
   runningInfo = { steamAppid: Number(steamAppid) || 0, byExe: entriesOf(false), byDir: entriesOf(true) };
-  announce('runningChanged', undefined);
+  announce('runningChanged');
 }
 
 export function gameRunningEntry(game: LibraryGame | null): RunningEntry | null {

@@ -5,10 +5,10 @@ import { collectionById, collections, moveCollectionTo } from '../../core/stores
 import { gamesByKey } from '../../core/stores/library.ts';
 import type { GameCollection, LibraryGame } from '../../core/stores/model.ts';
 import { el } from '../../core/ui/dom.ts';
+import { indexBeside, justDragged, type Side } from '../../core/ui/reordering.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { library } from '../api.ts';
 import { paintLibraryCover } from '../cover.ts';
-import { indexBeside, justDragged, type Side } from '../reordering.ts';
 import { counted, draw, presentGames, state } from './state.ts';
 
 const FANNED = 3;
@@ -64,6 +64,5 @@ export function renderCollGroups(area: HTMLElement) {
 export function moveBeside(movedId: string, targetId: string, side: Side) {
   const [moved, target] = [collectionById(movedId), collectionById(targetId)];
   if (!moved || !target || !moveCollectionTo(moved, indexBeside(collections, moved, target, side))) return;
-  library.ask.renderLibrary();
   toast(`Moved “${moved.name}” ${side === 'left' ? 'before' : 'after'} “${target.name}”.`);
 }

@@ -1,11 +1,9 @@
 // Collections as their user meets them: made, named, filled, ordered and taken away again.
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
-import { closeBrowser, openPage } from '../../../tests/page.ts';
+import { openPage } from '../../../tests/page.ts';
 import { isSeen, stored, textOf } from '../testing.ts';
-
-after(closeBrowser);
 
 const GAMES = ['Amber', 'Birch', 'Cedar', 'Dune'];
 const STORAGE = {

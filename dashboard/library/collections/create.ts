@@ -4,7 +4,6 @@ import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import { createCollection } from '../../core/stores/collections.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { toast } from '../../core/ui/toast.ts';
-import { library } from '../api.ts';
 
 const form = () => byId('lib-coll-new');
 const field = () => byId<HTMLInputElement>('lib-coll-name');
@@ -29,7 +28,6 @@ function submitNewCollection() {
     return;
   }
   closeForm();
-  library.ask.renderLibrary();
   sndFocus();
   toast(`Collection “${created.name}” created. Add games from any game’s details.`);
 }

@@ -5,7 +5,6 @@ import { el } from '../../core/ui/dom.ts';
 import { icon } from '../../core/ui/icons.ts';
 import { pressBeganIn } from '../../core/ui/scrim.ts';
 import { toast } from '../../core/ui/toast.ts';
-import { library } from '../api.ts';
 
 /** How long a first press on "Delete" waits for the second. */
 const ARMED_MS = 3500;
@@ -92,7 +91,6 @@ export function collectionMenu(collection: GameCollection, rename: () => void): 
 
   function move(direction: -1 | 1) {
     if (!moveCollection(collection, direction)) return;
-    library.ask.renderLibrary();
     toast(`Moved “${collection.name}” ${direction < 0 ? 'up' : 'down'}.`);
   }
 
@@ -107,7 +105,6 @@ export function collectionMenu(collection: GameCollection, rename: () => void): 
     if (!remove.classList.contains('armed')) return arm(true);
     close();
     deleteCollection(collection);
-    library.ask.renderLibrary();
     toast(`Collection “${collection.name}” deleted. Your games stay in the Library.`);
   }
 

@@ -1,9 +1,8 @@
 // The open collection's name, and the field that changes it.
-import { collections, saveCollections } from '../../core/stores/collections.ts';
+import { changeCollection, collections } from '../../core/stores/collections.ts';
 import type { GameCollection } from '../../core/stores/model.ts';
 import { el } from '../../core/ui/dom.ts';
 import { toast } from '../../core/ui/toast.ts';
-import { library } from '../api.ts';
 
 export function collectionName(collection: GameCollection) {
   const heading = el('h2', {}, collection.name);
@@ -36,10 +35,8 @@ export function collectionName(collection: GameCollection) {
       toast(`A collection called “${name}” already exists.`);
       return edit(input.value);
     }
-    collection.name = name;
-    saveCollections();
+    changeCollection(collection, { name });
     toast(`Collection renamed to “${name}”.`);
-    library.ask.renderLibrary();
   }
 
   function onKey({ key }: KeyboardEvent) {

@@ -1,15 +1,15 @@
 // The open collection: its name, its order and settings, and its games as tiles.
 
 import { enter } from '../../core/motion/entrance.ts';
-import { collectionById, saveCollections } from '../../core/stores/collections.ts';
+import { changeCollection, collectionById } from '../../core/stores/collections.ts';
 import { gameByKey } from '../../core/stores/library.ts';
 import type { CollectionSort, GameCollection, LibraryGame } from '../../core/stores/model.ts';
 import { sortLibList } from '../../core/stores/sorting.ts';
 import { el } from '../../core/ui/dom.ts';
 import { ddAttach, ddSetValue } from '../../core/ui/dropdowns.ts';
+import { indexBeside, type Side } from '../../core/ui/reordering.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { library } from '../api.ts';
-import { indexBeside, type Side } from '../reordering.ts';
 import { buildLibTile } from '../tile.ts';
 import { arrangeTiles } from '../tiles.ts';
 import { type CollectionMenu, collectionMenu } from './menu.ts';
@@ -48,22 +48,16 @@ function close({ id }: GameCollection) {
   document.querySelector<HTMLElement>(`.coll-group[data-coll="${id}"]`)?.focus();
 }
 
-function sortBy(collection: GameCollection, sort: CollectionSort) {
-  collection.sort = sort;
-  saveCollections();
-  library.ask.renderLibrary();
-}
-
 function buildShelf(collection: GameCollection): HTMLElement[] {
   const { name } = collection;
   const { elements: nameElements, startRename } = collectionName(collection);
   const options = Object.entries(SORTS).map(([value, text]) => new Option(text, value));
-  const sort = el(
+  const sort: HTMLSelectElement = el(
     'select',
     {
       className: 'coll-sort glass',
       'aria-label': `Sort ${name}`,
-      onchange: () => sortBy(collection, sort.value as CollectionSort),
+      onchange: () => changeCollection(collection, { sort: sort.value as CollectionSort }),
     },
     ...options,
   );
@@ -111,11 +105,9 @@ export function placeGame(movedKey: string, targetKey: string, side: Side) {
   if (!collection) return;
   const keys = shownGames(collection).map(({ key }) => key);
   if (!keys.includes(movedKey) || !keys.includes(targetKey)) return;
-  collection.games = keys
+  const games = keys
     .filter(key => key !== movedKey)
     .toSpliced(indexBeside(keys, movedKey, targetKey, side), 0, movedKey);
-  collection.sort = 'custom';
-  saveCollections();
-  library.ask.renderLibrary();
+  changeCollection(collection, { games, sort: 'custom' });
   toast(`Moved “${gameByKey(movedKey)?.title ?? 'game'}” in “${collection.name}”. Sort is now Your order.`);
 }

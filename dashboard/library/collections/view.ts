@@ -2,8 +2,8 @@
 
 import { on } from '../../core/events.ts';
 import { byId } from '../../core/ui/dom.ts';
+import { letReorder } from '../../core/ui/reordering.ts';
 import { news } from '../../news/api.ts';
-import { letReorder } from '../reordering.ts';
 import { watchTiles } from '../tile.ts';
 import { letWalk } from '../walking.ts';
 import { moveBeside, renderCollGroups } from './cards.ts';

@@ -1,6 +1,6 @@
 // The collections that hold the detail window's game, and the way into others.
 
-import { currentView } from '../../core/shell/views.ts';
+import { on } from '../../core/events.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import {
   addToCollection,
@@ -13,20 +13,13 @@ import type { GameCollection, LibraryGame } from '../../core/stores/model.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { icon } from '../../core/ui/icons.ts';
 import { toast } from '../../core/ui/toast.ts';
-import { library } from '../api.ts';
-import { withDetailGame } from './game.ts';
+import { detail, withDetailGame } from './game.ts';
 
 const select = () => byId<HTMLSelectElement>('dt-coll-select');
-
-function showChange(game: LibraryGame) {
-  syncDetailCollections(game);
-  if (currentView === 'library' || currentView === 'collections') library.ask.renderLibrary();
-}
 
 function remove(game: LibraryGame, collection: GameCollection) {
   ensureAudio();
   if (!removeFromCollection(collection, game)) return;
-  showChange(game);
   toast(`${game.title} removed from ${collection.name}.`);
 }
 
@@ -56,9 +49,11 @@ function add(game: LibraryGame) {
   const collection = collectionById(select().value);
   if (!collection) return toast('Choose a collection first.');
   if (!addToCollection(collection, game)) return toast(`${game.title} is already in ${collection.name}.`);
-  showChange(game);
   sndFocus();
   toast(`${game.title} added to ${collection.name}.`);
 }
 
-export const startDetailCollections = () => byId('dt-coll-add').addEventListener('click', withDetailGame(add));
+export function startDetailCollections() {
+  byId('dt-coll-add').addEventListener('click', withDetailGame(add));
+  on('collectionsChanged', () => detail.game && syncDetailCollections(detail.game));
+}

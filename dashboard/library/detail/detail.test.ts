@@ -1,10 +1,8 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
-import { closeBrowser, openPage } from '../../../tests/page.ts';
+import { openPage } from '../../../tests/page.ts';
 import { isSeen, stored, textOf } from '../testing.ts';
-
-after(closeBrowser);
 
 const LIBRARY = {
   'zolvarin-steam-sync-v1': {

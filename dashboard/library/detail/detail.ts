@@ -1,25 +1,24 @@
 // A game's own window over the Library: its art, what can be done with it, and what is known about it.
+
 import { SERVICES } from '../../../common/services.ts';
 import { art } from '../../art/api.ts';
+import { on } from '../../core/events.ts';
 import { currentView } from '../../core/shell/views.ts';
 import { sndBack, sndFocus } from '../../core/sound/sounds.ts';
-import { persist } from '../../core/stores/library.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { isPinned } from '../../core/stores/pins.ts';
 import { ytEntry } from '../../core/stores/trailers.ts';
 import { effHours, effPlatform, fmtHours, platformName } from '../../core/stores/values.ts';
 import { byId } from '../../core/ui/dom.ts';
+import { setRating, toggleInstalled, togglePinned } from '../../core/ui/game-actions.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { lightStars, starButtons } from '../../core/ui/stars.ts';
-import { toast } from '../../core/ui/toast.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { home } from '../../home/api.ts';
 import { players } from '../../players/api.ts';
 import { shop } from '../../shop/api.ts';
 import { steam } from '../../steam/api.ts';
 import { renderAchievements } from '../achievements.ts';
-import { library } from '../api.ts';
-import { togglePinned } from '../pinning.ts';
 import { paintDetailArt } from './art.ts';
 import { startDetailCollections, syncDetailCollections } from './collections.ts';
 import { detail, withDetailGame } from './game.ts';
@@ -65,22 +64,24 @@ function paintDetailWatch(game: LibraryGame) {
   byId('dt-watch-label').textContent = link?.label ?? '';
 }
 
-const renderDetailStars = (game: LibraryGame) => lightStars(byId('dt-stars'), game.rating);
-
-export function fillDetail(game: LibraryGame) {
-  paintDetailArt(game);
-  syncDetailPlay();
+function paintValues(game: LibraryGame) {
   byId('dt-hours').textContent = fmtHours(effHours(game));
   byId('dt-platform').textContent = platformName(effPlatform(game));
   byId('dt-platform-sub').textContent = home.ask.platformSub(game) ?? '';
   syncDetailToggles();
-  renderDetailStars(game);
+  lightStars(byId('dt-stars'), game.rating);
+}
+
+export function fillDetail(game: LibraryGame) {
+  paintDetailArt(game);
+  syncDetailPlay();
+  paintValues(game);
   syncDetailCollections(game);
-  renderAchievements('dt', game);
+  void renderAchievements('dt', game);
   steam.ask.renderDetailFriends(game);
   paintDetailWatch(game);
   byId('dt-community').classList.toggle('hidden', !game.appid);
-  renderDetailNews(game);
+  void renderDetailNews(game);
 }
 
 // ---- opening and closing
@@ -125,21 +126,6 @@ export function closeDetail() {
 
 // ---- what can be done
 
-function toggleInstalled(game: LibraryGame) {
-  game.installed = !game.installed;
-  persist();
-  syncDetailToggles();
-  if (home.ask.hubGame() === game) home.ask.refreshHub(game);
-  library.ask.renderLibrary();
-  sndFocus();
-  toast(`${game.title} marked as ${game.installed ? 'installed' : 'not installed'}.`);
-}
-
-function rate(game: LibraryGame, stars: number) {
-  home.ask.setRating(game, stars);
-  renderDetailStars(game);
-}
-
 function customize(game: LibraryGame) {
   sndFocus();
   art.ask.openEditor(game);
@@ -157,13 +143,17 @@ const onClick = (id: string, act: (game: LibraryGame) => void) =>
   byId(id).addEventListener('click', withDetailGame(act));
 
 export function startDetail() {
+  const repaint = () => detail.game && paintValues(detail.game);
+  on('gameChanged', repaint);
+  on('ratingChanged', repaint);
+  on('pinsChanged', syncDetailToggles);
   onClick('dt-play', game => home.ask.launchGame(game));
   onClick('dt-inst', toggleInstalled);
   onClick('dt-pin', togglePinned);
   onClick('dt-customize', customize);
   onClick('dt-community', ({ appid }) => appid && shop.ask.openCommunity(appid));
   byId('dt-watch').addEventListener('click', watch);
-  byId('dt-stars').append(...starButtons(stars => withDetailGame(game => rate(game, stars))()));
+  byId('dt-stars').append(...starButtons(stars => withDetailGame(game => setRating(game, stars))()));
   startDetailCollections();
   byId('dt-close').addEventListener('click', closeDetail);
   dismissOnScrim(modal(), closeDetail);

@@ -1,9 +1,7 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
-import { closeBrowser, openPage } from '../../../tests/page.ts';
-
-after(closeBrowser);
+import { openPage } from '../../../tests/page.ts';
 
 const desktop = () => ({
   launchGame: async (request: { name: string }) => {

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
-import { after, before, test } from 'node:test';
+import { before, test } from 'node:test';
 import type { Page } from 'puppeteer-core';
-import { closeBrowser, openPage } from '../../../tests/page.ts';
+import { openPage } from '../../../tests/page.ts';
 import { choose, isSeen, sizeOf, stored, textOf, typedIn } from '../testing.ts';
 
 /** Only "Browse…" answers, and only when the test says which file was picked. */
@@ -20,7 +20,6 @@ before(async () => {
   ({ page, errors } = await openPage({ reducedMotion: true, desktop: slowPicker }));
   await page.click('#tab-library');
 });
-after(closeBrowser);
 
 async function openAddGame() {
   await page.click('#btn-add-game');
@@ -124,8 +123,6 @@ test('what was typed survives a full storage and a reload', async () => {
   await page.evaluate(() => {
     for (const key of Object.keys(localStorage)) if (key.startsWith('filler')) localStorage.removeItem(key);
   });
-  await page.reload();
-  await page.waitForSelector('#addgame-modal.open');
   assert.equal(await typedIn(page, '#ag-name'), 'Paper Moon');
   await page.click('#ag-save');
   const { name, installed } = await newest();

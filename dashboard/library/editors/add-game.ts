@@ -1,32 +1,22 @@
 // The window that adds a game by hand, usually one of a launcher that the scans did not find.
+
 import { agExeBaseName } from '../../../common/names.ts';
 import { winDirname, withoutTrailingSeparators } from '../../../common/paths.ts';
 import { art } from '../../art/api.ts';
-import { desktop, desktopCall } from '../../core/desktop.ts';
-import { updateOStats } from '../../core/shell/search.ts';
+import { askHost, desktop } from '../../core/desktop.ts';
 import { ensureAudio, sndBack, sndFocus } from '../../core/sound/sounds.ts';
-import {
-  CUSTOM_GRADS,
-  customGames,
-  GAMES,
-  gameFromCustom,
-  saveCustomGames,
-  stampFirstSeen,
-} from '../../core/stores/library.ts';
+import { addCustomGames, CUSTOM_GRADS, customGames, type FoundArt, setCustomArt } from '../../core/stores/library.ts';
 import type { CustomGameRecord, LibraryGame } from '../../core/stores/model.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { NOT_STORED } from '../../core/stores/storage.ts';
 import { byId } from '../../core/ui/dom.ts';
-import { keepDraft } from '../../core/ui/drafts.ts';
 import { ddSetValue } from '../../core/ui/dropdowns.ts';
 import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
-import { home } from '../../home/api.ts';
 import { intake } from '../../intake/api.ts';
 import { players } from '../../players/api.ts';
-import { library } from '../api.ts';
 import { initialOf, paintFace } from '../face.ts';
 import { field, textFields } from './fields.ts';
 
@@ -74,12 +64,12 @@ const readForm = () => ({ ...texts.read(), platform: platform().value, isInstall
 
 type Form = ReturnType<typeof readForm>;
 
-function open(form: Partial<Form>) {
-  texts.fill(form);
+export function openAddGame() {
+  texts.fill({});
   field('ag-file').value = '';
-  ddSetValue(platform(), form.platform ?? 'other');
-  isInstalled = form.isInstalled ?? true;
-  coverData = form.coverData ?? '';
+  ddSetValue(platform(), 'other');
+  isInstalled = true;
+  coverData = '';
   say('');
   showInstalled();
   syncAgPreview();
@@ -89,8 +79,6 @@ function open(form: Partial<Form>) {
   showWindow(byId('addgame-modal'));
   setTimeout(() => isOpen && field('ag-name').focus(), 40);
 }
-
-export const openAddGame = () => open({});
 
 export function closeAddGame() {
   if (!isOpen) return;
@@ -106,7 +94,7 @@ async function browse() {
   ensureAudio();
   if (!desktop?.pickExe) return say('The file picker needs the desktop app.');
   const mine = opening;
-  const answer = await desktopCall('pickExe')?.catch(() => null);
+  const answer = await askHost('pickExe');
   if (mine !== opening || !answer?.ok || !answer.path) return;
   field('ag-exe').value = answer.path;
   if (!texts.read().name) field('ag-name').value = agExeBaseName(answer.path);
@@ -175,37 +163,23 @@ function save() {
   const form = readForm();
   if (!form.name) return say('Give the game a name first.');
   const record = recordOf(form);
-  customGames.push(record);
-  if (!saveCustomGames()) {
-    customGames.pop();
-    return say(NOT_STORED);
-  }
-  const game = gameFromCustom(record);
-  GAMES.push(game);
-  stampFirstSeen();
-  home.ask.applyFilters();
-  library.ask.renderLibrary();
-  updateOStats();
+  const [game] = addCustomGames([record]) ?? [];
+  if (!game) return say(NOT_STORED);
   closeAddGame();
   toast(`${form.name} added to the Library. Pin it to Home from its tile whenever you like.`);
   sndFocus();
-  if (!record.coverUrl) findArt(record, game);
+  if (!record.coverUrl) void findArt(record, game);
 }
 
 /** Looks for a picture by the game's name. What the user has chosen meanwhile stays. */
 async function findArt(record: CustomGameRecord, game: LibraryGame) {
   const found = await intake.ask.enrichImportedGame({ name: record.name, launcher: 'other' })?.catch(() => null);
   if (!found) return;
-  const news: Partial<Pick<CustomGameRecord, 'coverUrl' | 'heroUrl' | 'steamAppid'>> = {};
-  if (found.coverUrl && !record.coverUrl) news.coverUrl = found.coverUrl;
-  if (found.heroUrl && !record.heroUrl) news.heroUrl = found.heroUrl;
-  if (found.steamAppid && !record.steamAppid) news.steamAppid = found.steamAppid;
-  if (Object.keys(news).length > 0) {
-    Object.assign(record, news);
-    Object.assign(game, news, { cover: Boolean(record.coverUrl || record.steamAppid) });
-    saveCustomGames();
-    library.ask.renderLibrary();
-  }
+  const missing: FoundArt = {};
+  if (found.coverUrl && !record.coverUrl) missing.coverUrl = found.coverUrl;
+  if (found.heroUrl && !record.heroUrl) missing.heroUrl = found.heroUrl;
+  if (found.steamAppid && !record.steamAppid) missing.steamAppid = found.steamAppid;
+  if (Object.keys(missing).length > 0) setCustomArt(record, game, missing);
   art.ask.resolveSteamArt();
   if (settings.sgdbKey) art.ask.fetchSgdbArt();
   players.ask.ensureLiveTrailer(game);
@@ -227,5 +201,4 @@ export function startAddGame() {
   byId('ag-cancel').addEventListener('click', closeAddGame);
   byId('ag-close').addEventListener('click', closeAddGame);
   dismissOnScrim(byId('addgame-modal'), closeAddGame);
-  keepDraft('add-game', () => (isOpen ? readForm() : null), open);
 }

@@ -115,7 +115,7 @@ function thumbOf(kind: ArtKind, { url, thumb }: SgdbImage) {
     input(kind, 'url').value = url;
     stage(kind, url, 'picked — press Save app to use it.');
   };
-  const button = el(
+  const button: HTMLButtonElement = el(
     'button',
     { 'data-url': url, 'aria-label': `Use this ${APP_ED_SECTIONS[kind].label.toLowerCase()}`, onclick: use },
     el('img', { src: thumb || url, alt: '', loading: 'lazy', onerror: () => button.remove() }),
@@ -198,7 +198,7 @@ export function resetAppArt(app: AppEntry | null) {
     input(kind, 'url').value = pickOf(app, kind);
     part(kind, 'grid').replaceChildren();
     say(kind);
-    if (app && settings.sgdbKey) appEdSearchArt(kind);
+    if (app && settings.sgdbKey) void appEdSearchArt(kind);
   }
 }
 
@@ -216,7 +216,7 @@ export function startAppArt() {
       const file = picker.files?.[0];
       // So that the same file can be chosen again.
       picker.value = '';
-      if (file) appEdUpload(kind, file);
+      if (file) void appEdUpload(kind, file);
     });
   }
 }

@@ -1,7 +1,8 @@
 // Fills the App editor in from a program on this PC: its icon, and what the package catalog knows about it.
+
 import type { Desktop } from '../../../bridge/desktop.ts';
 import { winBase } from '../../../common/paths.ts';
-import { desktop, desktopCall } from '../../core/desktop.ts';
+import { askHost, desktop } from '../../core/desktop.ts';
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { appIcon, setAppIcon, syncAppPreview } from './app-icon.ts';
@@ -45,11 +46,12 @@ async function takeFirstLogo(urls: string[], isLate: () => boolean) {
   }
 }
 
-/** Answers whether the program has an icon. One that the user chose meanwhile stays. */
-async function pullIcon(path: string, isLate: () => boolean): Promise<boolean> {
+/** Answers whether the program has an icon, null when the host failed. One that the user chose meanwhile stays. */
+async function pullIcon(path: string, isLate: () => boolean): Promise<boolean | null> {
   const iconBefore = appIcon();
-  const answer = await desktopCall('getFileIcon', { path });
-  if (isLate() || !answer?.ok || !answer.icon) return false;
+  const answer = await askHost('getFileIcon', { path });
+  if (!answer) return null;
+  if (isLate() || !answer.ok || !answer.icon) return false;
   if (appIcon() === iconBefore) setAppIcon({ data: answer.icon });
   return true;
 }
@@ -77,21 +79,20 @@ async function fillFrom(path: string, isLate: () => boolean) {
   const derivedName = appNameFromExe(path);
   if (!nameField.value.trim()) nameField.value = derivedName;
 
-  let hasIcon = false;
-  const sayWithout = (reason: string) => say(hasIcon ? 'Icon pulled from the app.' : reason);
-  try {
-    say('Pulling the icon from the app…');
-    hasIcon = await pullIcon(path, isLate);
-    const name = nameField.value.trim();
-    const brand = name && !isLate() ? await desktopCall('lookupAppBrand', { name }) : null;
-    if (isLate()) return;
-    if (!brand?.ok) return sayWithout("Couldn't pull an icon from this app. Paste a logo URL or upload one above.");
+  say('Pulling the icon from the app…');
+  const hasIcon = await pullIcon(path, isLate);
+  const name = nameField.value.trim();
+  const looksUp = hasIcon !== null && name !== '' && !isLate() && desktop?.lookupAppBrand !== undefined;
+  const brand = looksUp ? await askHost('lookupAppBrand', { name }) : null;
+  if (isLate()) return;
+  if (brand?.ok) {
     takeBrand(brand, derivedName);
-    say(brandLine(brand, hasIcon));
-    if (!appIcon()) takeFirstLogo(brand.logoUrls ?? [], isLate);
-  } catch {
-    if (!isLate()) sayWithout("Couldn't auto-fill this app. The fields can still be filled in by hand.");
-  }
+    say(brandLine(brand, hasIcon === true));
+    if (!appIcon()) void takeFirstLogo(brand.logoUrls ?? [], isLate);
+  } else if (hasIcon) say('Icon pulled from the app.');
+  else if (hasIcon === null || (looksUp && !brand))
+    say("Couldn't auto-fill this app. The fields can still be filled in by hand.");
+  else say("Couldn't pull an icon from this app. Paste a logo URL or upload one above.");
 }
 
 export async function autoFillAppFromExe() {
@@ -109,23 +110,20 @@ export async function autoFillAppFromExe() {
 async function browse() {
   const { isLate } = ask();
   if (!desktop?.pickExe) return say("The file picker isn't available here. Type or paste the path instead.");
-  try {
-    const answer = await desktopCall('pickExe');
-    if (isLate()) return;
-    if (!answer?.ok) return say(`Couldn't open the file picker: ${answer?.error || 'unknown error'}`);
-    if (!answer.path) return;
-    field('app-f-exe').value = answer.path;
-    await autoFillAppFromExe();
-  } catch {
-    if (!isLate()) say("Couldn't open the file picker.");
-  }
+  const answer = await askHost('pickExe');
+  if (isLate()) return;
+  if (!answer) return say("Couldn't open the file picker.");
+  if (!answer.ok) return say(`Couldn't open the file picker: ${answer.error || 'unknown error'}`);
+  if (!answer.path) return;
+  field('app-f-exe').value = answer.path;
+  await autoFillAppFromExe();
 }
 
 async function detect() {
   const { isLate } = ask();
   if (!desktop?.detectAppPaths) return say("Auto-detect isn't available here. Type or paste the path instead.");
   say('Checking the usual install locations…');
-  const answer = await desktopCall('detectAppPaths')?.catch(() => null);
+  const answer = await askHost('detectAppPaths');
   if (isLate()) return;
   if (!answer?.ok || !answer.paths) return say("Couldn't check install locations.");
 

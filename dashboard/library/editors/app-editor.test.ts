@@ -1,10 +1,8 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
-import { closeBrowser, openPage } from '../../../tests/page.ts';
+import { openPage } from '../../../tests/page.ts';
 import { choose, sizeOf, stored, textOf, typedIn } from '../testing.ts';
-
-after(closeBrowser);
 
 const PROGRAMS = {
   'zolvarin-apps-v1': [

@@ -1,18 +1,15 @@
 // The window that adds an entry to the Apps row or changes one.
 
-import { updateOStats } from '../../core/shell/search.ts';
 import { sndBack, sndFocus } from '../../core/sound/sounds.ts';
-import { APPS, saveApps } from '../../core/stores/library.ts';
+import { APPS, setApps } from '../../core/stores/library.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
 import { NOT_STORED } from '../../core/stores/storage.ts';
 import { byId } from '../../core/ui/dom.ts';
-import { keepDraft } from '../../core/ui/drafts.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
-import { home } from '../../home/api.ts';
 import { initialOf } from '../face.ts';
-import { appEdPending, appEdSetPending, resetAppArt, startAppArt } from './app-art.ts';
+import { appEdPending, resetAppArt, startAppArt } from './app-art.ts';
 import { resetAutoFill, startAutoFill } from './app-autofill.ts';
 import { appIconData, setAppIcon, startAppIcon } from './app-icon.ts';
 import { field, textFields } from './fields.ts';
@@ -108,20 +105,13 @@ function entryFromForm(): AppEntry {
   };
 }
 
-/** Replaces the edited app by what takes its place, if anything; the old list comes back when it cannot be stored. */
+/** Replaces the edited app by what takes its place, if anything. Answers whether that was stored. */
 function store(...entries: AppEntry[]): boolean {
-  const before = [...APPS];
   const at = edited ? APPS.indexOf(edited) : -1;
-  if (at >= 0) APPS.splice(at, 1, ...entries);
-  else APPS.push(...entries);
-  if (!saveApps()) {
-    APPS.splice(0, APPS.length, ...before);
+  if (!setApps(at >= 0 ? APPS.toSpliced(at, 1, ...entries) : [...APPS, ...entries])) {
     say(NOT_STORED);
     return false;
   }
-  home.ask.buildApps();
-  home.ask.refreshFocus();
-  updateOStats();
   closeAppEditor();
   return true;
 }
@@ -138,26 +128,6 @@ function remove() {
   if (edited && store()) toast(`Removed ${edited.title}.`);
 }
 
-// ---- a reload while something is typed
-
-const readForm = () => ({
-  index: edited ? APPS.indexOf(edited) : -1,
-  texts: texts.read(),
-  admin: field('app-f-admin').checked,
-  iconData: appIconData(),
-  hero: appEdPending('hero'),
-  logo: appEdPending('logo'),
-});
-
-function reopen(form: ReturnType<typeof readForm>) {
-  openAppEditor(form.index);
-  texts.fill(form.texts);
-  field('app-f-admin').checked = form.admin;
-  setAppIcon({ data: form.iconData, url: form.texts.iconUrl });
-  appEdSetPending('hero', form.hero);
-  appEdSetPending('logo', form.logo);
-}
-
 export function startAppEditor() {
   startAppIcon();
   startAppArt();
@@ -166,5 +136,4 @@ export function startAppEditor() {
   byId('app-f-delete').addEventListener('click', remove);
   byId('app-ed-close').addEventListener('click', closeAppEditor);
   dismissOnScrim(byId('app-modal'), closeAppEditor);
-  keepDraft('app', () => (isOpen ? readForm() : null), reopen);
 }

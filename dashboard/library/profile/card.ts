@@ -4,10 +4,8 @@ import { sndFocus } from '../../core/sound/sounds.ts';
 import { saveSettings, settings } from '../../core/stores/settings.ts';
 import { NOT_STORED } from '../../core/stores/storage.ts';
 import { byId } from '../../core/ui/dom.ts';
-import { keepDraft } from '../../core/ui/drafts.ts';
 import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
 import { toast } from '../../core/ui/toast.ts';
-import { settingsPanel } from '../../settings/api.ts';
 import { initialOf, paintFace } from '../face.ts';
 import { applyProfile } from './chip.ts';
 
@@ -112,25 +110,9 @@ function removePicture() {
   if (store({ profilePic: '' })) showStored('Picture removed — back to the letter avatar.');
 }
 
-// ---- a reload while something is typed
-
-function takeDraft() {
-  const isUnsaved = pendingPic !== null || isTyped(nameField()) || isTyped(urlField());
-  const isShown = settingsPanel.ask.settingsOpen() === true;
-  return isShown && isUnsaved ? { name: nameField().value, url: urlField().value, pendingPic } : null;
-}
-
-function reopen(draft: NonNullable<ReturnType<typeof takeDraft>>) {
-  nameField().value = draft.name;
-  urlField().value = draft.url;
-  pendingPic = draft.pendingPic;
-  settingsPanel.ask.openSettings('profile');
-}
-
 export function startProfileCard() {
   picker().addEventListener('change', onFileChosen);
   urlField().addEventListener('input', onUrlTyped);
   byId('profile-save').addEventListener('click', saveProfile);
   byId('profile-pic-remove').addEventListener('click', removePicture);
-  keepDraft('profile', takeDraft, reopen);
 }

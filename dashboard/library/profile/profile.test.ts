@@ -1,9 +1,7 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
-import { closeBrowser, openPage } from '../../../tests/page.ts';
+import { test } from 'node:test';
+import { openPage } from '../../../tests/page.ts';
 import { choose, isSeen, sizeOf, stored, textOf } from '../testing.ts';
-
-after(closeBrowser);
 
 test('the name and picture that the user saves show in the top bar', async () => {
   const { page, close, errors } = await openPage({ reducedMotion: true });

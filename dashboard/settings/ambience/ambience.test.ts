@@ -1,10 +1,8 @@
 import assert from 'node:assert/strict';
-import { after, test } from 'node:test';
+import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { goldFlakes } from '../../../common/flakes.ts';
-import { closeBrowser, openPage } from '../../../tests/page.ts';
-
-after(closeBrowser);
+import { openPage } from '../../../tests/page.ts';
 
 test('the flakes stand where they always stood, and more of them move none', () => {
   const [first, second] = goldFlakes(230);

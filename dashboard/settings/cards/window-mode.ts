@@ -1,5 +1,5 @@
 // Fullscreen or a window, and the way out of the hub.
-import { desktop, desktopCall, hasDesktop } from '../../core/desktop.ts';
+import { askHost, desktop, desktopCall, hasDesktop } from '../../core/desktop.ts';
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { onClick, showOn } from './controls.ts';
@@ -16,7 +16,7 @@ export const syncFullscreenSwitch = () => showOn('set-fullscreen-toggle', applyF
 function toggleFullscreen() {
   ensureAudio();
   const isOn = !isFullscreen();
-  desktopCall('setFullscreen', isOn)?.then(syncFullscreenSwitch, () => {});
+  void askHost('setFullscreen', isOn).then(syncFullscreenSwitch);
   markFullscreen(isOn);
   showOn('set-fullscreen-toggle', isOn);
   toast(
@@ -28,7 +28,7 @@ function toggleFullscreen() {
 
 async function syncMaxIcon() {
   const button = document.getElementById('win-max');
-  const isMaximized = await desktopCall('isMaximized')?.catch(() => null);
+  const isMaximized = await askHost('isMaximized');
   if (!button || typeof isMaximized !== 'boolean') return;
   const name = isMaximized ? 'Restore' : 'Maximize';
   button.querySelector('use')?.setAttribute('href', isMaximized ? '#icon-restore' : '#icon-maximize');
@@ -37,23 +37,22 @@ async function syncMaxIcon() {
 }
 
 function toggleMaximize() {
-  const done = desktopCall('toggleMaximize');
-  if (done) done.then(syncMaxIcon, () => {});
+  if (desktop?.toggleMaximize) void askHost('toggleMaximize').then(syncMaxIcon);
   else setTimeout(syncMaxIcon, 150);
 }
 
 function quit() {
-  if (desktop?.close) desktopCall('close')?.catch(() => {});
+  if (desktop?.close) void askHost('close');
   else close();
 }
 
 export function startWindowMode() {
   document.documentElement.classList.toggle('has-desktop', hasDesktop);
   applyFullscreenMode();
-  onClick('win-min', () => desktopCall('minimize')?.catch(() => {}));
+  onClick('win-min', () => askHost('minimize'));
   onClick('win-max', toggleMaximize);
   onClick('win-close', quit);
   onClick('set-quit', quit);
   onClick('set-fullscreen-toggle', toggleFullscreen);
-  syncMaxIcon();
+  void syncMaxIcon();
 }

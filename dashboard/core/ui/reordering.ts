@@ -13,9 +13,9 @@ interface Row {
 /** The click that a drag leaves behind opens nothing. */
 const CLICK_AFTER_DRAG_MS = 300;
 
-let libTileDragAt = 0;
+let dragEndedAt = 0;
 
-export const justDragged = () => Date.now() - libTileDragAt < CLICK_AFTER_DRAG_MS;
+export const justDragged = (withinMs = CLICK_AFTER_DRAG_MS) => Date.now() - dragEndedAt < withinMs;
 
 /** The place of `target` and its neighbours, as an index into `list` without the moved one. */
 export function indexBeside<Item>(list: readonly Item[], moved: Item, target: Item, side: Side) {
@@ -25,7 +25,8 @@ export function indexBeside<Item>(list: readonly Item[], moved: Item, target: It
 
 const MARKS = ['drag-over-left', 'drag-over-right'];
 
-export function letReorder(place: HTMLElement, { items, keyOf, move }: Row) {
+/** By drag and drop alone. The answer tells whether a drag is under way. */
+export function letDrag(place: HTMLElement, { items, keyOf, move }: Row) {
   let draggedKey: string | undefined;
 
   const itemAt = ({ target }: Event) => (target instanceof Element ? target.closest<HTMLElement>(items) : null);
@@ -43,7 +44,7 @@ export function letReorder(place: HTMLElement, { items, keyOf, move }: Row) {
   };
   const end = () => {
     draggedKey = undefined;
-    libTileDragAt = Date.now();
+    dragEndedAt = Date.now();
     clearMarks(...MARKS, 'dragging');
   };
 
@@ -52,6 +53,8 @@ export function letReorder(place: HTMLElement, { items, keyOf, move }: Row) {
     const key = item && keyOf(item);
     if (!item || !key || !event.dataTransfer) return;
     draggedKey = key;
+    // On the item itself: once a render has taken it off the page, nobody else hears the drag end.
+    item.addEventListener('dragend', end, { once: true });
     event.dataTransfer.effectAllowed = 'move';
     event.dataTransfer.setData('text/plain', key);
     // The picture under the pointer is taken after this; it should not be the dimmed one.
@@ -74,12 +77,15 @@ export function letReorder(place: HTMLElement, { items, keyOf, move }: Row) {
     const movedKey = draggedKey;
     if (!target || !movedKey) return;
     event.preventDefault();
-    // A render may take the dragged element away, and then its drag never ends.
     end();
     move(movedKey, target.key, target.side);
   });
-  place.addEventListener('dragend', end);
+  return () => draggedKey !== undefined;
+}
 
+export function letReorder(place: HTMLElement, row: Row) {
+  const { items, keyOf, move } = row;
+  letDrag(place, row);
   place.addEventListener('keydown', event => {
     const side = event.ctrlKey && ({ ArrowLeft: 'left', ArrowRight: 'right' } as const)[event.key];
     const item = event.target as HTMLElement;
