@@ -34,7 +34,7 @@ export const SERVICES = {
   wikiNetworks: ['fandom.com', 'wiki.gg'],
   liveEvents: 'https://content.warframe.com',
   liveEventsMirror: 'https://api.warframestat.us',
-  logoServices: ['https://logo.clearbit.com/', 'https://unavatar.io/'],
+  logoService: 'https://unavatar.io',
   github: 'https://github.com',
   githubApi: 'https://api.github.com',
   feedbackForms: 'https://forms.invalid',

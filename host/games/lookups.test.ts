@@ -2,8 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Platform } from '../../platform/platform.ts';
 import { freshPc } from '../../platform/standin/pc/testing.ts';
-import { createLookups, wingetRows } from './lookups.ts';
+import { createLookups } from './lookups.ts';
 import { lay } from './testing.ts';
+import { wingetRows } from './winget-table.ts';
 
 const lookupsOn = (pc: ReturnType<typeof freshPc>) => createLookups({ platform: pc as unknown as Platform });
 
@@ -36,18 +37,25 @@ test('a file has an icon or a sentence', async t => {
 });
 
 test('the package table is read by its columns', () => {
-  const table = [
-    '   -    \r   \\    \rName          Id              Version',
-    '-----------------------------------------',
-    'Foo Player    Foo.Player      1.0    winget',
-    'No package found matching input criteria.',
-    'Foo  Foo.Foo',
-    '2 upgrades available.',
-  ].join('\n');
-  const rows = [{ name: 'Foo Player', id: 'Foo.Player' }];
-  assert.deepEqual(wingetRows(table), rows);
-  assert.deepEqual(wingetRows(table.replace(/.*\rName {10}Id/, 'Nom           ID')), rows, 'on French Windows');
-  assert.deepEqual(wingetRows('Name  Id  Version\n Foo Player  Foo.Player  1.0'), rows, 'without a rule');
+  const rule = '-'.repeat(30);
+  const player = ['Foo Player', 'Foo.Player'];
+  const cases: Record<string, [lines: string[], rows: string[][]]> = {
+    'a single hit': [
+      ['   -    \r   \\    \rName       Id         Version', rule, 'Foo Player Foo.Player 1.0'],
+      [player],
+    ],
+    'French, with a notice': [
+      ['Nom        ID         Version', rule, 'Foo Player Foo.Player 1.0', '<plus de résultats non affichés>'],
+      [player],
+    ],
+    'wide letters': [
+      ['名称       ID         版本', rule, 'Foo Player Foo.Player 1.0', '星旅  Go   Star.Go    2 beta'],
+      [player, ['星旅  Go', 'Star.Go']],
+    ],
+    'no hit': [['No package found matching input criteria.'], []],
+  };
+  for (const [name, [lines, rows]] of Object.entries(cases))
+    assert.deepEqual(wingetRows(lines.join('\r\n')).map(Object.values), rows, name);
 });
 
 test('a brand comes from the package that is named so', async t => {
@@ -58,7 +66,9 @@ test('a brand comes from the package that is named so', async t => {
     if (tool !== 'winget') return undefined;
     asked.push(args.join(' '));
     if (args[0] === 'show') return { stdout: ` Publisher Url: x\r\n  publisher: Discord Inc.\r\n${homepage}\r\n` };
-    return args[1] === 'discord' ? { stdout: 'Discord PTB  D.PTB  1\r\nDiscord  D.D  1\r\n' } : { code: 1 };
+    return args[1] === 'discord'
+      ? { stdout: 'Name        Id    Version\r\n---\r\nDiscord PTB D.PTB 1\r\nDiscord     D.D   1\r\n' }
+      : { code: 1 };
   });
   const { lookupAppBrand } = lookupsOn(pc);
   const found = { ok: true, name: 'Discord', id: 'D.D', publisher: 'Discord Inc.' };
@@ -66,7 +76,7 @@ test('a brand comes from the package that is named so', async t => {
     ...found,
     homepage: 'https://www.discord.com/app',
     domain: 'discord.com',
-    logoUrls: ['https://logo.clearbit.com/discord.com', 'https://unavatar.io/discord.com'],
+    logoUrls: ['https://unavatar.io/discord.com?fallback=false', 'https://discord.com/apple-touch-icon.png'],
   });
   assert.deepEqual(asked, [
     'search discord --source winget --accept-source-agreements',

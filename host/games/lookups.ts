@@ -5,23 +5,7 @@ import { SERVICES } from '../../common/services.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { HostParts } from '../parts.ts';
 import { folderAt } from './machine.ts';
-
-interface CatalogRow {
-  name: string;
-  id: string;
-}
-
-/**
- * The rows of winget's search table, whose columns stand at least two blanks apart.
- * The words above its rule are in Windows' own language.
- */
-export const wingetRows = (output: string): CatalogRow[] =>
-  (output.split(/^-{3,}\s*$/m).at(-1) ?? '')
-    .split(/\r?\n/)
-    .filter(line => !/no package/i.test(line))
-    .map(line => line.trim().split(/\s{2,}/))
-    .filter(([name = '', , third]) => third !== undefined && !/^(name|-+)$/i.test(name))
-    .map(([name = '', id = '']) => ({ name, id }));
+import { wingetRows } from './winget-table.ts';
 
 /** One labelled line of winget's package details. */
 const detail = (output: string, label: string) =>
@@ -31,6 +15,12 @@ function domainOf(homepage: string): string {
   const address = URL.canParse(homepage) ? new URL(homepage) : null;
   return address && /^https?:$/.test(address.protocol) ? address.hostname.replace(/^www\./, '') : '';
 }
+
+/** Unless told not to, the service answers a face of its own for a domain it does not know. Then the site is asked. */
+const logoAddresses = (domain: string) => [
+  `${SERVICES.logoService}/${domain}?fallback=false`,
+  `https://${domain}/apple-touch-icon.png`,
+];
 
 export function createLookups({ platform }: Pick<HostParts, 'platform'>) {
   const { env, blockingFiles: files, commands, system } = platform;
@@ -87,7 +77,7 @@ export function createLookups({ platform }: Pick<HostParts, 'platform'>) {
       const details = await runWinget('show', '--id', row.id);
       const homepage = detail(details, 'homepage');
       const domain = domainOf(homepage);
-      const logoUrls = domain ? SERVICES.logoServices.map(service => service + domain) : [];
+      const logoUrls = domain ? logoAddresses(domain) : [];
       return { ok: true, ...row, publisher: detail(details, 'publisher'), homepage, domain, logoUrls };
     },
   } satisfies Partial<HostHandlers>;

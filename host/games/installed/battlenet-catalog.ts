@@ -9,25 +9,35 @@ export interface BattleNetProduct {
   exes: string[];
 }
 
-/** By product code. The order breaks ties. */
+const CATALOG = {
+  wow: {
+    name: 'World of Warcraft',
+    exes: ['_retail_\\Wow.exe', '_classic_\\Wow.exe', '_classic_era_\\WowClassic.exe'],
+  },
+  s2: { name: 'StarCraft II', exes: ['StarCraft II.exe', 'Support\\StarCraft II.exe'] },
+  s1: { name: 'StarCraft', exes: ['StarCraft.exe'] },
+  d2: { name: 'Diablo II: Resurrected', exes: ['D2R.exe'] },
+  d3: { name: 'Diablo III', exes: ['Diablo III.exe', 'Diablo III64.exe'] },
+  d4: { name: 'Diablo IV', exes: ['Diablo IV.exe'] },
+  hs: { name: 'Hearthstone', exes: ['Hearthstone.exe'] },
+  hots: { name: 'Heroes of the Storm', exes: ['Heroes of the Storm.exe', 'Support\\Heroes of the Storm.exe'] },
+  w3: { name: 'Warcraft III', exes: ['Warcraft III.exe', 'x86_64\\Warcraft III.exe'] },
+  ow: { name: 'Overwatch 2', exes: ['Overwatch.exe', '_retail_\\Overwatch.exe'] },
+  cod: { name: 'Call of Duty', exes: ['cod.exe', 'Call of Duty.exe'] },
+  mw: { name: 'Call of Duty', exes: ['cod.exe', 'Call of Duty.exe'] },
+  di: { name: 'Diablo Immortal', exes: ['Diablo Immortal.exe'] },
+};
+
+/** By product code. The order breaks ties. The agent itself knows many games by their working titles. */
 export const BATTLENET_PRODUCTS: ReadonlyMap<string, BattleNetProduct> = new Map(
   Object.entries({
-    wow: {
-      name: 'World of Warcraft',
-      exes: ['_retail_\\Wow.exe', '_classic_\\Wow.exe', '_classic_era_\\WowClassic.exe'],
-    },
-    s2: { name: 'StarCraft II', exes: ['StarCraft II.exe', 'Support\\StarCraft II.exe'] },
-    s1: { name: 'StarCraft', exes: ['StarCraft.exe'] },
-    d2: { name: 'Diablo II: Resurrected', exes: ['D2R.exe'] },
-    d3: { name: 'Diablo III', exes: ['Diablo III.exe', 'Diablo III64.exe'] },
-    d4: { name: 'Diablo IV', exes: ['Diablo IV.exe'] },
-    hs: { name: 'Hearthstone', exes: ['Hearthstone.exe'] },
-    hots: { name: 'Heroes of the Storm', exes: ['Heroes of the Storm.exe', 'Support\\Heroes of the Storm.exe'] },
-    w3: { name: 'Warcraft III', exes: ['Warcraft III.exe', 'x86_64\\Warcraft III.exe'] },
-    ow: { name: 'Overwatch 2', exes: ['Overwatch.exe'] },
-    cod: { name: 'Call of Duty', exes: ['cod.exe', 'Call of Duty.exe'] },
-    mw: { name: 'Call of Duty', exes: ['cod.exe', 'Call of Duty.exe'] },
-    di: { name: 'Diablo Immortal', exes: ['Diablo Immortal.exe'] },
+    ...CATALOG,
+    pro: CATALOG.ow,
+    fenris: CATALOG.d4,
+    hero: CATALOG.hots,
+    osi: CATALOG.d2,
+    osib: CATALOG.d2,
+    odin: { name: 'Call of Duty: Modern Warfare', exes: ['ModernWarfare.exe', ...CATALOG.mw.exes] },
   }),
 );
 

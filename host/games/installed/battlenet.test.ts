@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { installBattleNetGames } from '../../../platform/standin/pc/install/games.ts';
 import { freshPc } from '../../../platform/standin/pc/testing.ts';
 import { lay } from '../testing.ts';
 import { battleNetPath, extractPrintableStrings, scanBattleNet } from './battlenet.ts';
@@ -104,5 +105,23 @@ test('the second database and the aggregate file beside it help out', t => {
   assert.deepEqual(
     [diagnostics.dbStrings, diagnostics.aggFound, diagnostics.codesSeen],
     [2, true, ['ow', 'cod', 'mw']],
+  );
+});
+
+test('games are found by the codes that the agent really writes', t => {
+  const pc = freshPc(t);
+  const games = [
+    { code: 'pro', name: 'Overwatch 2', exeName: '_retail_\\Overwatch.exe' },
+    { code: 'fenris', name: 'Diablo IV', exeName: 'Diablo IV.exe' },
+    { code: 'hero', name: 'Heroes of the Storm', exeName: 'Heroes of the Storm.exe' },
+    { code: 'osi', name: 'Diablo II: Resurrected', exeName: 'D2R.exe' },
+    { code: 'osib', name: 'Diablo II: Resurrected', exeName: 'D2R.exe', folder: 'D:\\D2R Beta' },
+    { code: 'odin', name: 'Call of Duty: Modern Warfare', exeName: 'ModernWarfare.exe' },
+  ];
+  const installed = installBattleNetGames(pc, games);
+  pc.blockingFiles.remove(`${AGENT}\\aggregate.json`);
+  assert.deepEqual(
+    scanBattleNet(pc).games.map(({ name, exe }) => [name, exe]),
+    games.map(({ name }, at) => [name, installed[at]?.exe]),
   );
 });

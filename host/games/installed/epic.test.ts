@@ -21,6 +21,8 @@ test('a manifest is a game unless it is the launcher, an add-on or an engine par
     [{ TechnicalType: 'Plugins/Engine,games' }, false],
     [{ DisplayName: 'The EPIC Games Launcher 2' }, false],
     [{ AppName: 'EpicGamesLauncher' }, false],
+    [{ bIsIncompleteInstall: true }, false],
+    [{ bIsIncompleteInstall: false }, true],
     [{ DisplayName: '' }, false],
     [{ InstallLocation: undefined }, false],
     [{ DisplayName: { toString: 1, valueOf: 1 } }, false],

@@ -11,6 +11,7 @@ interface EpicManifest {
   AppCategories?: unknown;
   CompatibleApps?: unknown;
   TechnicalType?: unknown;
+  bIsIncompleteInstall?: unknown;
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
@@ -33,6 +34,7 @@ function isAddOnOrPlugin({ AppCategories, CompatibleApps, TechnicalType }: EpicM
 function gameFrom(manifest: EpicManifest): GameRecord | null {
   const [name, installDir] = [textOf(manifest.DisplayName), textOf(manifest.InstallLocation)];
   if (!name || !installDir || isLauncherItself(manifest) || isAddOnOrPlugin(manifest)) return null;
+  if (manifest.bIsIncompleteInstall === true) return null;
   const program = textOf(manifest.LaunchExecutable);
   return {
     launcher: 'epic',

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { installRiotGame } from '../../../platform/standin/pc/install/games.ts';
 import { freshPc } from '../../../platform/standin/pc/testing.ts';
 import { lay } from '../testing.ts';
 import { scanRiotGames } from './riot.ts';
@@ -40,4 +41,17 @@ test('installs are found at any depth of the file, without the client itself', t
   );
   lay(pc, { [INSTALLS]: '{"a": {"path":' });
   assert.deepEqual(scanRiotGames(pc), []);
+});
+
+test('the games are the folders that the client notes as its own', t => {
+  const pc = freshPc(t);
+  installRiotGame(pc, { name: 'VALORANT', folder: 'D:\\Riot Games\\VALORANT\\live', exeName: 'VALORANT.exe' });
+  installRiotGame(pc, { name: 'League of Legends', exeName: 'LeagueClient.exe' });
+  assert.deepEqual(
+    scanRiotGames(pc).map(({ name, installDir, exe }) => [name, installDir, exe]),
+    [
+      ['VALORANT', 'D:\\Riot Games\\VALORANT', 'D:\\Riot Games\\VALORANT\\live\\VALORANT.exe'],
+      ['League of Legends', 'C:\\Riot Games\\League of Legends', 'C:\\Riot Games\\League of Legends\\LeagueClient.exe'],
+    ],
+  );
 });

@@ -2,7 +2,7 @@
 
 import type { GameRecord } from '../../../bridge/games.ts';
 import { nameIdentity, normName, titleCaseName } from '../../../common/names.ts';
-import { winBase } from '../../../common/paths.ts';
+import { winBase, winDirname, withoutTrailingSeparators } from '../../../common/paths.ts';
 import { isRecord } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../executables.ts';
@@ -26,7 +26,14 @@ export function riotExe(folder: Folder, gameName: string): string {
 
 const isClient = (name: string) => normName(name) === 'riot client';
 
-/** Installs can sit at any depth of the file: whatever names a `path` is one. */
+/** The client notes its games as the keys of one record. A game with several builds has the public one in "live". */
+function associatedInstalls(file: unknown) {
+  const folders = isRecord(file) && isRecord(file.associated_client) ? Object.keys(file.associated_client) : [];
+  return folders
+    .map(folder => withoutTrailingSeparators(folder).replaceAll('/', '\\'))
+    .map(folder => ({ path: winBase(folder).toLowerCase() === 'live' ? winDirname(folder) : folder }));
+}
+
 function gameFrom(machine: Machine, install: Record<string, unknown>): GameRecord | null {
   const { path, name: writtenName } = install;
   if (typeof path !== 'string' || !path || !machine.blockingFiles.exists(path)) return null;
@@ -38,7 +45,10 @@ function gameFrom(machine: Machine, install: Record<string, unknown>): GameRecor
 
 export function scanRiotGames(machine: Machine): GameRecord[] {
   const file = joinPath(machine.env.ProgramData || 'C:\\ProgramData', 'Riot Games', 'RiotClientInstalls.json');
-  const installs = Array.from(walkJson(readJson(machine, file)), ({ value }) => value).filter(isRecord);
+  const content = readJson(machine, file);
+  // Whatever names a `path`, at any depth, is an install too.
+  const records = Array.from(walkJson(content), ({ value }) => value).filter(isRecord);
+  const installs = [...records, ...associatedInstalls(content)];
   const games = installs.map(install => gameFrom(machine, install)).filter(game => game !== null);
   return uniqueBy(games, ({ name }) => nameIdentity(name));
 }

@@ -8,16 +8,16 @@ import { runScript } from './script-host.ts';
 
 const text = (rows: readonly string[], end = '\r\n'): Answer => ({ stdout: rows.map(row => row + end).join('') });
 
-/** Columns as wide as their longest entry, two blanks apart. */
+/** Columns as wide as their longest entry, one blank apart. */
 function table(rows: readonly (readonly string[])[]) {
   const widths = (rows[0] ?? []).map((_, column) => Math.max(...rows.map(row => row[column]?.length ?? 0)));
   const [title = '', ...rest] = rows.map(row =>
     row
       .map((cell, column) => cell.padEnd(widths[column] ?? 0))
-      .join('  ')
+      .join(' ')
       .trimEnd(),
   );
-  return [title, '-'.repeat(widths.reduce((sum, width) => sum + width + 2, -2)), ...rest];
+  return [title, '-'.repeat(widths.reduce((sum, width) => sum + width + 1, -1)), ...rest];
 }
 
 function winget(catalog: readonly CatalogEntry[], [verb, ...args]: readonly string[]): Answer {

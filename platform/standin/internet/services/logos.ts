@@ -1,9 +1,9 @@
-// Services that give the logo of a web domain.
+// The service that gives the logo of a web domain.
 import { APPS, artFile } from '../../catalog.ts';
 import { media, type Service } from '../answers.ts';
 
 export const logos: Service = {
-  hosts: ['logo.clearbit.com', 'unavatar.io'],
+  hosts: ['unavatar.io'],
   cors: true,
   answer({ url }) {
     const app = APPS.find(({ key }) => url.pathname.toLowerCase().startsWith(`/${key}.`));

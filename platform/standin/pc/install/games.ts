@@ -98,13 +98,15 @@ export function installRiotGame(pc: PretendPc, game: ProgramRequest) {
   const installed = install(pc, 'C:\\Riot Games', game);
   const file = `${PROGRAM_DATA}\\Riot Games\\RiotClientInstalls.json`;
   const known = pc.blockingFiles.exists(file) ? JSON.parse(pc.blockingFiles.readText(file)) : {};
-  const patchline = { name: game.name, path: `${installed.folder.replaceAll('\\', '/')}/` };
-  const installs = { ...known.installs, [fileName(game.name).toLowerCase()]: patchline };
-  write(
-    pc,
-    file,
-    JSON.stringify({ rc_default: 'C:/Riot Games/Riot Client/RiotClientServices.exe', installs }, null, 4),
-  );
+  const client = 'C:/Riot Games/Riot Client/RiotClientServices.exe';
+  const associated_client = { ...known.associated_client, [`${installed.folder.replaceAll('\\', '/')}/`]: client };
+  const content = {
+    associated_client,
+    patchlines: { KeystoneFoundationLiveWin: client },
+    rc_default: client,
+    rc_live: client,
+  };
+  write(pc, file, JSON.stringify(content, null, 4));
   return installed;
 }
 
