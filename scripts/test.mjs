@@ -5,7 +5,8 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
-import { root, setUpPretendPc } from './setup.mjs';
+import { findProgram } from '../platform/standin/shell/find-chromium.mjs';
+import { installSystemPackage, root, setUpPretendPc } from './setup.mjs';
 
 setUpPretendPc();
 const { build, testedApplication } = await import('./build.mjs');
@@ -55,6 +56,9 @@ function check(name, program, args, options = {}) {
 
 const bin = name => join(root, 'node_modules/.bin', name);
 const [files] = await Promise.all([bundleTests(), build(testedApplication)]);
+
+// One test compiles C#; without the compiler it says that it was skipped.
+if (files.some(file => file.includes('running/native')) && !findProgram(['mcs'])) installSystemPackage('mono-mcs');
 
 const checks = words.length
   ? []

@@ -1,6 +1,7 @@
 // "Focus" and "Shut down" for a running entry. Both act on all of its processes: the window may belong
 // to another one than the page knows, and updated apps run from folders beside the recorded one.
 import type { CloseOutcome, FocusOutcome, RunningTarget } from '../../../bridge/games.ts';
+import { agExeBaseName, flatName } from '../../../common/names.ts';
 import { normWinPath } from '../../../common/paths.ts';
 import { messageOf } from '../../../common/words.ts';
 import type { Platform } from '../../../platform/platform.ts';
@@ -29,6 +30,9 @@ const endProcesses = (pids: readonly number[]) => `${QUIET}foreach ($id in ${pid
 }
 'done'`;
 
+const wholeNumber = (value: unknown) => Math.trunc(Number(value)) || 0;
+const programName = (path: string) => flatName(agExeBaseName(path));
+
 export function createRunningActions(
   { os, app, clock, commands }: Pick<Platform, 'os' | 'app' | 'clock' | 'commands'>,
   { snapshotProcesses, runPowerShellLines }: Processes,
@@ -43,12 +47,27 @@ export function createRunningActions(
   }
 
   const familyPidsForApp = async (entry: Entry, pagePid: unknown) =>
-    familyPids(matchesOf(entry, await snapshotProcesses()), Math.trunc(Number(pagePid)) || 0);
+    familyPids(matchesOf(entry, await snapshotProcesses()), wholeNumber(pagePid));
+
+  const isOfHub = ({ pid, path }: ProcessRow) => pid === app.pid || normWinPath(path) === normWinPath(app.exePath);
+
+  /**
+   * What "Shut down" may touch. The programs of a suite share one folder, so lying there counts only for an
+   * entry without an executable, and for a build of that executable: "Forge-Win64-Shipping.exe" of "Forge.exe".
+   */
+  function pidsToClose(entry: Entry, processes: ProcessRow[]) {
+    const others = processes.filter(row => !isOfHub(row));
+    if (!entry.exe) return familyPids(matchesOf(entry, others));
+    const name = programName(entry.exe);
+    const builds = others.filter(({ path }) => name && programName(path) === name);
+    const own = matchWinProcs(others, new Set([normWinPath(entry.exe)]), [], [entry]);
+    return familyPids([...own, ...matchesOf(entry, builds)]);
+  }
 
   /** What still runs of the entry; null when Windows did not answer, for something always runs. */
   async function familyLeft(entry: Entry) {
     const processes = await snapshotProcesses();
-    return processes.length ? familyPids(matchesOf(entry, processes)) : null;
+    return processes.length ? pidsToClose(entry, processes) : null;
   }
 
   /** Starting a tray app again makes its running copy show itself. */
@@ -86,8 +105,15 @@ export function createRunningActions(
     async closeRunning({ pid, exe = '', dir = '', title = '' }: Partial<RunningTarget>): Promise<CloseOutcome> {
       if (os !== 'windows') return { ok: false, result: 'unsupported' };
       const entry = { exe, dir, title };
-      const family = await familyPidsForApp(entry, pid);
-      if (!family.length) return { ok: true, result: 'gone' };
+      const processes = await snapshotProcesses();
+      const seenByPage = processes.find(row => row.pid === wholeNumber(pid));
+      // The page may have seen a neighbour in the folder, or the hub: its process counts where nothing better is known.
+      const trustsPage =
+        (!exe || !processes.length) && wholeNumber(pid) !== app.pid && !(seenByPage && isOfHub(seenByPage));
+      const family = [...new Set([...pidsToClose(entry, processes), trustsPage ? wholeNumber(pid) : 0])].filter(
+        id => id > 0,
+      );
+      if (!family.length) return seenByPage ? { ok: false, result: 'still-running' } : { ok: true, result: 'gone' };
 
       await runPowerShellLines(askToClose(family), SCRIPT_TIMEOUT_MS);
       await clock.sleep(GRACE_MS);

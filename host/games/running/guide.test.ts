@@ -12,7 +12,7 @@ function toggle(changes: Partial<HomeFocusDeps> = {}) {
   const desktop = { front: 'game', time: 1_000_000 };
   const deps: HomeFocusDeps = {
     isEnabled: () => true,
-    hubFocused: () => desktop.front === 'hub',
+    hubFocused: async () => desktop.front === 'hub',
     foreground: async () => target(desktop.front),
     async focusHub() {
       desktop.front = 'hub';
@@ -79,8 +79,8 @@ function playing(t: TestContext) {
     async press() {
       hub.time.now += 1000;
       hub.pc.gamepad.pressGuide();
-      await settled();
-      await settled();
+      // The helper answers each question one turn later.
+      for (let turn = 0; turn < 8; turn++) await settled();
     },
     async track() {
       t.mock.timers.tick(1000);

@@ -26,6 +26,7 @@ const GUIDE_SCRIPT = `${STRICT}${nativeType(
     public ushort Buttons;
     public byte LeftTrigger, RightTrigger;
     public short LeftX, LeftY, RightX, RightY;
+    public uint Reserved;
   }
   [DllImport("xinput1_4.dll", EntryPoint = "#100")] static extern uint XInputGetStateEx(uint slot, out State state);
 
@@ -83,6 +84,12 @@ export function createGuideButton(
     return front && front.pid !== app.pid ? front : null;
   }
 
+  /** The window itself claims the focus also when Windows has refused it; it is believed only if the helper is silent. */
+  async function isHubInFront() {
+    const front = await foregroundWindowHandle();
+    return front ? front.pid === app.pid : (getWindow()?.isFocused() ?? false);
+  }
+
   async function focusHub() {
     const hub = getWindow();
     if (!hub || hub.isDestroyed()) return false;
@@ -90,12 +97,12 @@ export function createGuideButton(
     hub.show();
     hub.focus();
     // Windows may refuse that to a background process.
-    return hub.isFocused() || foregroundWindow(hubWindowHandle(hub));
+    return (await isHubInFront()) || foregroundWindow(hubWindowHandle(hub));
   }
 
   const homeFocusToggle = createHomeFocusToggle({
     isEnabled: () => homeButtonEnabled,
-    hubFocused: () => getWindow()?.isFocused() ?? false,
+    hubFocused: isHubInFront,
     foreground: foreignForeground,
     focusHub,
     focusWindow: focusWindowHandle,

@@ -19,7 +19,7 @@ export type HomePressResult =
 export interface HomeFocusDeps {
   isEnabled(): boolean;
   /** Whether the hub has the keyboard. */
-  hubFocused(): boolean;
+  hubFocused(): Promise<boolean>;
   /** The window in front, unless it is the hub's. */
   foreground(): Promise<WindowTarget | null>;
   /** False when Windows refused. */
@@ -63,7 +63,7 @@ export function createHomeFocusToggle(deps: HomeFocusDeps) {
       if (busy) return 'busy';
       busy = true;
       try {
-        return deps.hubFocused() ? await goBack(pressedAt) : await raiseHub(pressedAt);
+        return (await deps.hubFocused()) ? await goBack(pressedAt) : await raiseHub(pressedAt);
       } finally {
         busy = false;
       }

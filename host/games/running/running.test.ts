@@ -114,6 +114,26 @@ test('Shut down leaves the neighbours in a shared folder alone', async t => {
   assert.deepEqual([neighbour, own, loose].filter(isRunning), [neighbour, loose]);
 });
 
+test('Shut down touches neither the other programs of a suite nor the hub', async t => {
+  const { pc, platform, install, isRunning, closeRunning } = pretendHub(t);
+  const suite = 'C:\\Program Files\\Suite';
+  const writer = install(`${suite}\\Writer.exe`, { closing: 'hides' });
+  const build = install(`${suite}\\bin\\Writer-Win64-Shipping.exe`, { closing: 'stays' });
+  const unsaved = install(`${suite}\\Sheets.exe`, { closing: 'stays' });
+  const polite = install(`${suite}\\Slides.exe`);
+  platform.app.exePath = install(`${suite}\\Hub\\Zolvarin.exe`);
+  const all = [polite, platform.app.exePath, unsaved, writer, build];
+  const [neighbourPid, hubPid] = all.map(path => pc.processes.start(path).pid);
+
+  const target = { pid: neighbourPid, ...entry(writer, suite) };
+  assert.deepEqual(await closeRunning(target), { ok: true, result: 'shutdown', via: 'family' });
+  assert.deepEqual(await closeRunning(target), { ok: false, result: 'still-running' }, 'what the page saw still runs');
+  assert.deepEqual(all.filter(isRunning), [polite, platform.app.exePath, unsaved]);
+
+  await closeRunning({ pid: hubPid, ...entry('', suite) });
+  assert.deepEqual(all.filter(isRunning), [platform.app.exePath], 'without an executable the folder decides');
+});
+
 test('where there is no Windows, no process is ever started', async t => {
   const refuse = () => assert.fail('a process was started');
   const commands = { run: refuse, start: refuse, keepRunning: refuse } as never;

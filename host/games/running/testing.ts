@@ -28,9 +28,14 @@ export function pretendHub(test: TestContext, changes: Partial<Platform> = {}) {
     mayTakeFront: false,
   };
   const inFront = () => pc.desktop.front()?.handle === shown.handle;
+  /** Under Electron a window that was refused the front believes that it has it. */
+  let wasRefused = false;
   Object.assign(hub.window, {
-    isFocused: inFront,
-    focus: () => void (hub.mayTakeFront && pc.desktop.toFront(shown.handle)),
+    isFocused: () => wasRefused || inFront(),
+    focus() {
+      wasRefused = !hub.mayTakeFront;
+      if (hub.mayTakeFront) pc.desktop.toFront(shown.handle);
+    },
     nativeHandle: () => new Uint8Array(new BigInt64Array([BigInt(shown.handle)]).buffer),
   });
 
@@ -48,6 +53,7 @@ export function pretendHub(test: TestContext, changes: Partial<Platform> = {}) {
     ...running.handlers,
     stopHelpers: running.stopHelpers,
     pc,
+    platform,
     hub,
     time,
     pushes,
