@@ -3,9 +3,10 @@
 //   channel.json, …         data files beside the host     app/          the pages with their pictures and fonts
 
 import { existsSync } from 'node:fs';
-import { cp, mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { build as bundle } from 'esbuild';
+import { replaceFolder } from './replace-folder.mjs';
 import { root } from './setup.mjs';
 
 const from = (...parts) => join(root, ...parts);
@@ -108,10 +109,7 @@ export async function build(out = join(root, 'dist')) {
     await rm(fresh, { recursive: true });
     throw failed.reason;
   }
-  await rename(out, `${fresh}.old`).catch(() => {}); // the first build finds nothing there
-  // Another start may have been quicker: its build is as new as ours.
-  await rename(fresh, out).catch(() => rm(fresh, { recursive: true }));
-  await rm(`${fresh}.old`, { recursive: true, force: true });
+  await replaceFolder(fresh, out);
 }
 
 if (process.argv[1] === import.meta.filename) await build();
