@@ -18,7 +18,7 @@ type Permission = (
 
 export function makeUpElectron(folder: string, appDir: string) {
   const paths: Record<string, string> = { exe: join(folder, 'Zolvarin.exe') };
-  for (const name of ['appData', 'desktop', 'temp']) paths[name] = join(folder, name);
+  for (const name of ['appData', 'temp']) paths[name] = join(folder, name);
   /** What was handed to the system or to a plain window. */
   const led: string[] = [];
   const session = {
@@ -28,7 +28,10 @@ export function makeUpElectron(folder: string, appDir: string) {
       session.mayUse = check;
     },
     webRequest: { onBeforeRequest() {}, onBeforeSendHeaders() {} },
-    flushStorageData() {},
+    flushes: 0,
+    flushStorageData() {
+      session.flushes++;
+    },
   };
 
   class Contents extends EventEmitter {
@@ -44,9 +47,10 @@ export function makeUpElectron(folder: string, appDir: string) {
   const windows: BrowserWindow[] = [];
   class BrowserWindow extends EventEmitter {
     webContents = new Contents();
-    constructor(readonly options: { webPreferences?: { preload?: string } } = {}) {
+    constructor(readonly options: { opacity?: number; webPreferences?: { preload?: string } } = {}) {
       super();
       windows.push(this);
+      app.emit('browser-window-created', {}, this);
     }
     removeMenu() {}
     isDestroyed = () => !windows.includes(this);
@@ -61,11 +65,17 @@ export function makeUpElectron(folder: string, appDir: string) {
     }
   }
 
+  const switches: string[] = [];
   const app = Object.assign(new EventEmitter(), {
+    commandLine: { appendSwitch: (name: string) => void switches.push(name) },
     isPackaged: false,
     getVersion: () => '0.6.1-alpha.2',
     getAppPath: () => appDir,
-    getPath: (name: string) => paths[name],
+    /** This user's desktop is redirected to a place that is gone. */
+    getPath(name: string) {
+      if (!paths[name]) throw new Error(`Failed to get '${name}' path`);
+      return paths[name];
+    },
     setPath: (name: string, path: string) => void Object.assign(paths, { [name]: path }),
     requestSingleInstanceLock: () => true,
     setAppUserModelId() {},
@@ -107,6 +117,8 @@ export function makeUpElectron(folder: string, appDir: string) {
     app,
     windows,
     led,
+    switches,
+    session,
     mayUse: (...asked: Parameters<Permission>) => session.mayUse(...asked),
     startHub() {
       Object.assign(process, { resourcesPath: join(folder, 'resources') });

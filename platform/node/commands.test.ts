@@ -111,3 +111,15 @@ test('isAlive knows running and missing processes', () => {
   assert.equal(commands.isAlive(1), true, 'not ours, yet alive');
   for (const pid of [0, -1, 1.5, Number.NaN, 2 ** 22 + 1]) assert.equal(commands.isAlive(pid), false, String(pid));
 });
+
+test('helpers do not inherit the module path of another PowerShell', async t => {
+  process.env.PSModulePath = 'C:\\Program Files\\PowerShell\\7\\Modules';
+  t.after(() => delete process.env.PSModulePath);
+  const { run, runBlocking, keepRunning } = createCommands();
+  const call = [process.execPath, ['-p', "'PSModulePath' in process.env"]] as const;
+  const said = new Promise(onLine => keepRunning(...call, { onLine }));
+  assert.deepEqual(
+    [(await run(...call)).stdout.trim(), runBlocking(...call).stdout.trim(), await said],
+    ['false', 'false', 'false'],
+  );
+});

@@ -61,13 +61,21 @@ function collect(stream: ChildProcess['stdout'], maxBytes: number, onFull: () =>
   return () => Buffer.concat(chunks);
 }
 
+/** Left by PowerShell 7, this variable makes Windows' own PowerShell load modules that it cannot run. */
+const helperEnvironment = () =>
+  Object.fromEntries(Object.entries(process.env).filter(([name]) => name.toLowerCase() !== 'psmodulepath'));
+
 export function createCommands({ decode = utf8 }: CommandsOptions = {}): Commands {
   return {
     run(program, args, { timeoutMs, maxBytes = Number.POSITIVE_INFINITY } = {}) {
       return new Promise(resolve => {
         let child: ChildProcess;
         try {
-          child = spawn(program, args, { windowsHide: true, stdio: ['ignore', 'pipe', 'pipe'] });
+          child = spawn(program, args, {
+            env: helperEnvironment(),
+            windowsHide: true,
+            stdio: ['ignore', 'pipe', 'pipe'],
+          });
         } catch (error) {
           resolve(resultOf(program, '', '', { startError: error as Error }));
           return;
@@ -94,6 +102,7 @@ export function createCommands({ decode = utf8 }: CommandsOptions = {}): Command
     runBlocking(program, args, { timeoutMs, maxBytes = Number.POSITIVE_INFINITY } = {}) {
       try {
         const done = spawnSync(program, args, {
+          env: helperEnvironment(),
           windowsHide: true,
           stdio: ['ignore', 'pipe', 'pipe'],
           timeout: timeoutMs,
@@ -133,7 +142,7 @@ export function createCommands({ decode = utf8 }: CommandsOptions = {}): Command
     },
 
     keepRunning(program, args, { onLine, onErrorText, onExit, onStartError }): HelperProcess {
-      const child = spawn(program, args, { windowsHide: true, stdio: 'pipe' });
+      const child = spawn(program, args, { env: helperEnvironment(), windowsHide: true, stdio: 'pipe' });
       createInterface({ input: child.stdout }).on('line', line => onLine?.(line));
       child.stderr.on('data', (bytes: Buffer) => onErrorText?.(decode(bytes, program)));
       // A helper that ends while a line is on its way shows in `onExit`.

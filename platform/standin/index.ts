@@ -110,7 +110,7 @@ export function createStandIn(options: StandInOptions): StandIn {
     notePointer(at) {
       pointer = at;
     },
-    storageWritten: async () => chromium?.storageWritten(),
+    storage: () => chromium?.storage,
     dropRequests: requests.drop,
     onShown() {
       if (isProgram)

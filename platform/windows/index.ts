@@ -1,12 +1,13 @@
 // The platform people run: Windows, with Electron as the window shell.
 import { existsSync, mkdirSync, readFileSync } from 'node:fs';
-import { availableParallelism } from 'node:os';
+import { availableParallelism, homedir } from 'node:os';
 import { join } from 'node:path';
 import { app, dialog, Menu, nativeImage, safeStorage, session } from 'electron';
 import * as filesOutsideArchives from 'original-fs';
+import { attempt } from '../../common/attempt.ts';
 import { createBlockingFiles, createFiles } from '../node/files.ts';
 import type { App, AppFiles, DecodedImage, Platform } from '../platform.ts';
-import { DEFAULT_PROFILE } from '../profile.ts';
+import { DEFAULT_PROFILE, PROMPT_STORAGE_SWITCH } from '../profile.ts';
 import { createWindowsCommands } from './commands.ts';
 import { createPageBridge } from './page-bridge.ts';
 import { createSystem } from './system.ts';
@@ -27,11 +28,21 @@ const EVENTS = {
   activate: 'activate',
 } as const;
 
+function keepPageStorage() {
+  app.commandLine.appendSwitch(PROMPT_STORAGE_SWITCH);
+  const flush = () => {
+    if (app.isReady()) session.defaultSession.flushStorageData();
+  };
+  app.on('before-quit', flush);
+  // When Windows shuts down or signs out there is no quit; only the windows hear of it.
+  app.on('browser-window-created', (_, window) => window.on('query-session-end', flush).on('session-end', flush));
+}
+
 function createApp(): App {
   setProfileDir(join(app.getPath('appData'), DEFAULT_PROFILE));
-  app.on('before-quit', () => {
-    if (app.isReady()) session.defaultSession.flushStorageData();
-  });
+  keepPageStorage();
+  // Electron throws when the folder was redirected to a place that is gone.
+  const desktop = attempt(() => app.getPath('desktop'), join(homedir(), 'Desktop'));
   return {
     version: app.getVersion(),
     packaged: app.isPackaged,
@@ -42,7 +53,7 @@ function createApp(): App {
     appDir: app.getAppPath(),
     pid: process.pid,
     parentPid: process.ppid,
-    folders: { appData: app.getPath('appData'), desktop: app.getPath('desktop'), temp: app.getPath('temp') },
+    folders: { appData: app.getPath('appData'), desktop, temp: app.getPath('temp') },
     profileDir: () => app.getPath('userData'),
     setProfileDir,
     takeInstanceLock: () => app.requestSingleInstanceLock(),

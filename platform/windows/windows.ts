@@ -115,7 +115,8 @@ const createNative = (options: WindowOptions) =>
     show: options.show ?? true,
     frame: options.frame ?? true,
     transparent: options.transparent ?? false,
-    opacity: options.opacity ?? 1,
+    // Any opacity, even 1, makes a layered window of it.
+    ...(options.opacity !== undefined && { opacity: options.opacity }),
     resizable: options.resizable ?? true,
     focusable: options.focusable ?? true,
     skipTaskbar: options.skipTaskbar ?? false,
@@ -191,6 +192,8 @@ export function createElectronWindows(): ElectronWindows {
       url => openPlainWindow(native, url),
       (url, askedBy) => void (ownPage(contents, askedBy) && openInSystem(url)),
     );
+    // A window without a frame has no way back. A reload is all that may replace its page.
+    contents.on('will-navigate', details => addressOf(details.url) !== entry.home && details.preventDefault());
     // Plain windows and the frames of our page share its session.
     limitPermissions(contents, (asking, url) => ownPage(asking, url) !== null);
     guardGuests(contents, url => {

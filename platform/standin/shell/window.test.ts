@@ -50,6 +50,17 @@ test('links to other programs go to the system, and the page stays', async () =>
   assert.equal(await shell.page.evaluate('typeof desktop'), 'object');
 });
 
+test('nothing leads the page away, but it may reload', async () => {
+  const goTo = (url: string) =>
+    shell.page.evaluate(`new Promise(decided => {
+      navigation.addEventListener('navigate', event => decided(event.defaultPrevented), { once: true });
+      location.href = '${url}';
+    })`);
+  for (const url of ['www.example.com/play', 'https://web.example/']) assert.equal(await goTo(url), true, url);
+  await Promise.all([shell.page.waitForNavigation(), shell.page.evaluate('location.reload()')]);
+  assert.equal(shell.page.url(), shell.home);
+});
+
 test('a web link in a new window gets a plain one, which closes with the hub', async () => {
   const browser = shell.platform.browser();
   for (const open of [() => shell.page.click('#web'), () => shell.page.evaluate("void open('https://web.example/')")]) {

@@ -8,6 +8,7 @@ import { type Bounds, createBounds, type Mode, type Order } from './bounds.ts';
 import { type Guest, type Guests, watchGuests } from './guests.ts';
 import { createOwnPage } from './own-page.ts';
 import type { BridgeEnd } from './page-bridge.ts';
+import type { StorageWatch } from './storage-watch.ts';
 import type { PageMessage, Point, ReadRequest } from './wire.ts';
 
 export interface WindowParts {
@@ -19,8 +20,7 @@ export interface WindowParts {
   /** What pages from disk find in their storage when it is new. */
   oldStorage?: Record<string, unknown>;
   notePointer(at: Point): void;
-  /** Settles once what the closed page has stored is on the disk. */
-  storageWritten(): Promise<void>;
+  storage(): StorageWatch | undefined;
   /** Nobody waits any more for what this frame has asked for. */
   dropRequests(frameId: string): void;
 }
@@ -159,9 +159,10 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   }
 
   async function leave(session: CDPSession) {
+    if (!isHidden) await parts.storage()?.mark(session);
     await session.send('Page.navigate', { url: 'about:blank' });
     await bounds?.putAway(session);
-    if (!isHidden) await parts.storageWritten();
+    if (!isHidden) await parts.storage()?.written();
     await session.send('Page.close');
   }
 

@@ -15,8 +15,8 @@ const globals = window as unknown as Record<PropertyKey, unknown>;
 const send = globals[BINDING] as (text: string) => void;
 delete globals[BINDING];
 
-const isHome = location.href.replace(/[?#].*$/, '') === settings.home;
-if (window.top === window && isHome) start();
+const isHome = (url: string) => url.replace(/[?#].*$/, '') === settings.home;
+if (window.top === window && isHome(location.href)) start();
 
 function start() {
   // The PC is a Windows one for the page too.
@@ -80,7 +80,7 @@ function watchHistoryButtons(tell: Tell) {
   }
 }
 
-/** Links to other programs go to the system and the page stays; web links get a plain window without opener. */
+/** The page always stays: links to other programs go to the system, web links get a plain window without opener. */
 function sendLinksOut(tell: Tell) {
   const isForSystem = (url: string) => !/^(https?|file|about|blob|data|javascript|pinasset):/i.test(url);
   const sendOut = (event: Event, url: string) => {
@@ -89,8 +89,9 @@ function sendLinksOut(tell: Tell) {
   };
   const navigation = (window as unknown as { navigation?: EventTarget }).navigation;
   navigation?.addEventListener('navigate', event => {
-    const { url } = (event as unknown as { destination: { url: string } }).destination;
-    if (isForSystem(url)) sendOut(event, url);
+    const { destination, downloadRequest } = event as unknown as NavigateEvent;
+    if (isForSystem(destination.url)) sendOut(event, destination.url);
+    else if (downloadRequest === null && !isHome(destination.url)) event.preventDefault();
   });
   addEventListener('click', event => {
     const link = (event.target as Element | null)?.closest?.('a');
