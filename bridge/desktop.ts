@@ -69,7 +69,7 @@ export const DESKTOP = {
     needsToken: boolean;
     detail?: string;
   }>()(nothing),
-  downloadUpdate: requestOf<Done>()(nothing),
+  downloadUpdate: requestOf<{ ok: true } | { ok: false; error: string; detail?: string }>()(nothing),
   uninstallApp: requestOf<Done>()(nothing),
   openReleasePage: requestOf<Done>()(nothing),
   openRepoPage: requestOf<Done>()(nothing),

@@ -45,8 +45,7 @@ const TIERS = [
 ] as const;
 
 /** A lively field drifts further and faster and flashes more often. */
-export function goldFlakes(count: number, lively = false): GoldFlake[] {
-  const draw = seededDraws();
+export function goldFlakes(count: number, lively = false, draw = seededDraws()): GoldFlake[] {
   const from = ([least, more]: readonly [number, number]) => least + more * draw();
   const pace = lively
     ? { reach: 1.5, drift: 0.6, light: 0.65, glimmerEvery: 3 }

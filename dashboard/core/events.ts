@@ -27,6 +27,8 @@ export interface PageEvents {
   settingsTabShown: string;
   /** The Settings controls were repainted from the settings record: other features' cards repaint their fields. */
   settingsSynced: undefined;
+  /** "Show diagnostics live" was switched: status lines show or hide their detailed notes. */
+  diagnosticsToggled: boolean;
   /** The moving background advanced. Its layers draw now: a frame of their own would repaint the window twice. */
   backgroundMoved: undefined;
 }

@@ -27,6 +27,8 @@ export const players = feature<{
   musicPausedForLibrary(): boolean;
   setMusicPausedForLibrary(paused: boolean): void;
   resumeMusicAfterHide(): void;
+  /** The music's line in the health summary of the diagnostics. */
+  musicAutoHealth(): string;
   /** Re-applies the audible levels to everything that plays. */
   applyVolumes(): void;
 }>('players');

@@ -16,6 +16,8 @@ export const settingsPanel = feature<{
   /** Paints the chosen look; `withFade` hides a change of theme behind a short fade. */
   applyAppearance(withFade?: boolean): void;
 
+  /** True while the screensaver is up: the controller rests, so that the waking press does nothing else. */
+  ssPadBlocked(): boolean;
   idleSettleNoteActivity(): void;
   idleSettleWake(): void;
   focusSettleEngage(): void;

@@ -10,6 +10,11 @@ import { syncAppearanceUI } from './cards/appearance.ts';
 import { syncSwitches } from './cards/controls.ts';
 import { syncSoundUI } from './cards/sound.ts';
 import { syncFullscreenSwitch } from './cards/window-mode.ts';
+import { syncFreezeBackdropToggle } from './diagnostics/card.ts';
+import { ensureFeedbackForm } from './feedback/feedback.ts';
+import { ensureRoadmap } from './feedback/roadmap.ts';
+import { syncScreensaverCard } from './screensaver/card.ts';
+import { syncUpdateUI } from './updates/check.ts';
 
 let isOpen = false;
 
@@ -25,11 +30,13 @@ export function syncSettingsUI() {
   syncAppearanceUI();
   syncSoundUI();
   syncSwitches();
+  syncFreezeBackdropToggle();
+  syncScreensaverCard();
   library.ask.syncProfileUI();
   announce('settingsSynced');
 }
 
-export function setSettingsTab(tab: string) {
+function setSettingsTab(tab: string) {
   settingsTab = tab || 'app';
   byId('set-cards').dataset.tab = settingsTab;
   for (const button of tabs()) {
@@ -39,6 +46,8 @@ export function setSettingsTab(tab: string) {
   }
   for (const card of cards()) card.classList.toggle('hidden', card.dataset.setCard !== settingsTab);
   byId('set-scroll').scrollTop = 0;
+  if (settingsTab === 'feedback') ensureFeedbackForm();
+  if (settingsTab === 'roadmap') void ensureRoadmap();
   announce('settingsTabShown', settingsTab);
 }
 
@@ -48,6 +57,7 @@ export function openSettings(tab = settingsTab) {
   setSettingsTab(tab);
   syncSettingsUI();
   syncFullscreenSwitch();
+  syncUpdateUI();
   announce('settingsOpened');
 }
 

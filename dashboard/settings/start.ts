@@ -1,5 +1,7 @@
 // What the Settings feature starts with: the ambient look as the user chose it, then the window to change it.
 
+import { exposeHooks } from '../core/hooks.ts';
+import { startAbout } from './about/about.ts';
 import { createAppearance } from './ambience/appearance.ts';
 import { startAurora } from './ambience/aurora.ts';
 import { initGoldFlakes } from './ambience/flakes.ts';
@@ -8,7 +10,16 @@ import { settingsPanel } from './api.ts';
 import { startAppearanceCard } from './cards/appearance.ts';
 import { startSoundCard } from './cards/sound.ts';
 import { startWindowMode } from './cards/window-mode.ts';
+import { startDiagnosticsCard } from './diagnostics/card.ts';
+import { sampleFrames } from './diagnostics/frames.ts';
+import { startFeedback } from './feedback/feedback.ts';
 import { closeSettings, openSettings, settingsOpen, startPanel, syncSettingsUI } from './panel.ts';
+import { watchActivity } from './screensaver/activity.ts';
+import { startScreensaverCard } from './screensaver/card.ts';
+import { ssHealth, ssIsUp } from './screensaver/screensaver.ts';
+import { startUpdateCheck } from './updates/check.ts';
+import { closeNotesModal, startNotesWindow } from './updates/notes-window.ts';
+import { closeUpdatePopup, markUpdateAvailable, showUpdateStatus, startUpdateNotice } from './updates/notice.ts';
 import { pollForUpdates } from './updates/poll.ts';
 
 const RESIZE_PAUSE_MS = 350;
@@ -16,24 +27,25 @@ const RESIZE_PAUSE_MS = 350;
 /** Exists once the canvases do; the door is open before that, and stays open when they fail. */
 let applyAppearance: (withFade?: boolean) => void = () => {};
 
-settingsPanel.offer(
-  {
-    applyAppearance: withFade => applyAppearance(withFade),
-    openSettings,
-    closeSettings,
-    settingsOpen,
-    syncSettingsUI,
-    pollForUpdates,
-    idleSettleNoteActivity: idleSettleWake,
-    idleSettleWake,
-    focusSettleEngage,
-    focusSettleRelease,
-  },
-  { toCome: ['closeUpdatePopup', 'closeNotesModal', 'markUpdateAvailable', 'showUpdateStatus'] },
-);
+settingsPanel.offer({
+  applyAppearance: withFade => applyAppearance(withFade),
+  openSettings,
+  closeSettings,
+  settingsOpen,
+  syncSettingsUI,
+  pollForUpdates,
+  markUpdateAvailable,
+  showUpdateStatus,
+  closeUpdatePopup,
+  closeNotesModal,
+  ssPadBlocked: ssIsUp,
+  idleSettleNoteActivity: idleSettleWake,
+  idleSettleWake,
+  focusSettleEngage,
+  focusSettleRelease,
+});
 
-export function startSettings() {
-  startWindowMode();
+function startAmbience() {
   applyAppearance = createAppearance(initGoldFlakes());
   applyAppearance();
   startAurora();
@@ -43,9 +55,24 @@ export function startSettings() {
     clearTimeout(resizing);
     resizing = setTimeout(applyAppearance, RESIZE_PAUSE_MS);
   });
+}
+
+export function startSettings() {
+  startWindowMode();
+  startAmbience();
+  watchActivity();
+  startIdleSettle();
+  sampleFrames();
+  exposeHooks({ __ssHealth: ssHealth });
 
   startPanel();
   startAppearanceCard(applyAppearance);
   startSoundCard();
-  startIdleSettle();
+  startScreensaverCard();
+  startDiagnosticsCard();
+  startFeedback();
+  startAbout();
+  startUpdateCheck();
+  startUpdateNotice();
+  startNotesWindow();
 }

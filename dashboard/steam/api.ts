@@ -10,6 +10,8 @@ export const steam = feature<{
   /** Also gives up the sign-in that waits at the host. */
   cancelSteamLogin(): void;
   closeFriends(): void;
+  /** Why the friends list could not load; "" when its last load succeeded. */
+  friendsLoadError(): string;
   friendMenuOpen(): boolean;
   closeFriendMenu(refocus?: boolean): void;
   renderDetailFriends(game: LibraryGame): void;

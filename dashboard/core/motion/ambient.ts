@@ -34,9 +34,10 @@ export const AMBIENT_ANIM_NAMES = new Set([
   'brandShine',
   'scrollDownBob',
   'padPulse',
+  'updateGlow',
 ]);
 
-const CADENCE_HZ = 30;
+export const CADENCE_HZ = 30;
 const STEP_MS = 1000 / CADENCE_HZ;
 /** After a stall the background moves on a beat, not a burst. */
 const LONGEST_FRAME_MS = 250;

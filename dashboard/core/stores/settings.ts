@@ -30,6 +30,8 @@ export const AURORA_THEMES = [
   'emerald',
 ] as const;
 
+export const SCREENSAVER_MINUTES = [5, 10, 15, 20, 30, 60];
+
 interface Field<Value> {
   first: Value;
   /** The saved value as it is taken back; undefined leaves the first value in force. */
@@ -65,7 +67,7 @@ const FIELDS = {
   focusOnlyAudio: flag(false),
   diagnostics: flag(false),
   screensaver: flag(true),
-  screensaverMinutes: oneOf(15, [5, 10, 15, 20, 30, 60]),
+  screensaverMinutes: oneOf(15, SCREENSAVER_MINUTES),
   padSupport: flag(true),
   padRumble: flag(false),
   padSnap: flag(false),

@@ -3,12 +3,14 @@
 import { art } from '../../art/api.ts';
 import { diagUrlHost, playbackDiag } from '../../core/diag.ts';
 import { moveInFront } from '../../core/motion/ambient.ts';
+import { createDrift } from '../../core/motion/drift.ts';
 import { perfTierInfo } from '../../core/motion/tier.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { state } from '../state.ts';
 import { accentFor, sampleHeroAccent, showAccent, WHEN_AT_REST_MS } from './accent.ts';
-import { startDrift } from './drift.ts';
+
+const startDrift = createDrift('heroDrift', 'bg-drift-keyframes');
 
 /** How long one picture may take to load or fail. */
 const PROBE_TIMEOUT_MS = 12_000;
@@ -54,7 +56,7 @@ function paintBackground(game: LibraryGame, url: string) {
   if (url) void sampleHeroAccent(game, url);
   fillLayer(incoming, game, url);
   shown = { key: game.key, url };
-  if (url) startDrift();
+  if (url) startDrift(layers);
   moveInFront(CROSSFADE_MS);
   for (const layer of layers) layer.classList.toggle('on', layer === incoming);
   playbackDiag('hub', `backdrop: ${game.title} hero ${url ? `from ${hostOf(url)}` : 'none (gradient)'}`);

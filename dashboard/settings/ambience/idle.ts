@@ -6,8 +6,6 @@ import { settings } from '../../core/stores/settings.ts';
 const IDLE_SETTLE_MS = 90_000;
 const TICK_MS = 500;
 
-const INPUT = ['pointermove', 'pointerdown', 'wheel', 'touchstart', 'keydown'];
-
 let idleSettleEngaged = false;
 let focusSettleEngaged = false;
 let lastActivity = Date.now();
@@ -49,8 +47,6 @@ function idleSettleTick() {
 }
 
 export function startIdleSettle() {
-  const note = (event: Event) => event.isTrusted && idleSettleWake();
-  for (const kind of INPUT) addEventListener(kind, note, { capture: true, passive: true });
   addEventListener('blur', focusSettleEngage);
   addEventListener('focus', focusSettleRelease);
   setInterval(idleSettleTick, TICK_MS);

@@ -1,5 +1,5 @@
 // Under the Dazzle themes the air is full of coloured specks that sink, sway and twinkle.
-import type { Surface } from './flakes.ts';
+import type { Surface } from './surface.ts';
 
 export interface SparkleFlake {
   x: number;

@@ -1,5 +1,6 @@
 // The faces of the Settings controls: each shows a field of the settings record and never holds a value itself.
-import { type Settings, settings } from '../../core/stores/settings.ts';
+import { type Settings, saveSettings, settings } from '../../core/stores/settings.ts';
+import { settingsPanel } from '../api.ts';
 
 type Flag = { [Name in keyof Settings]: Settings[Name] extends boolean ? Name : never }[keyof Settings];
 
@@ -30,6 +31,14 @@ export function showOn(id: string, isOn: boolean) {
 
 export function syncSwitches() {
   for (const [id, field] of Object.entries(SWITCHES)) showOn(id, settings[field]);
+}
+
+/** What every switch does first. Answers the new state. */
+export function flipSetting(field: Flag): boolean {
+  settings[field] = !settings[field];
+  saveSettings();
+  settingsPanel.ask.syncSettingsUI();
+  return settings[field];
 }
 
 /** A slider that the user drags is never moved under the pointer. */

@@ -3,18 +3,24 @@
 import { syncFocusAudio } from '../../core/shell/focus.ts';
 import { ensureAudio, sndFocus, UI_SOUND_LIST } from '../../core/sound/sounds.ts';
 import { saveSettings, settings } from '../../core/stores/settings.ts';
-import { ddAttach, ddSetValue } from '../../core/ui/dropdowns.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { type DropdownRecord, ddAttach, ddClose, ddSetValue } from '../../core/ui/dropdowns.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { home } from '../../home/api.ts';
 import { players } from '../../players/api.ts';
-import { onClick, onSlide, showSlider, syncSwitches } from './controls.ts';
+import { flipSetting, onClick, onSlide, showSlider } from './controls.ts';
 
-const picker = () => document.getElementById('set-uisound') as HTMLSelectElement | null;
+let picker: DropdownRecord | null = null;
 
-export function syncSoundUI() {
+function syncSndPicker() {
   // A saved voice that is not in the list counts as the first one here.
   const isKnown = UI_SOUND_LIST.some(voice => voice.id === settings.uiSound);
-  ddSetValue(picker(), isKnown ? settings.uiSound : 'droplet');
+  ddSetValue(picker?.select ?? null, isKnown ? settings.uiSound : 'droplet');
+  ddClose(picker);
+}
+
+export function syncSoundUI() {
+  syncSndPicker();
   showSlider('set-uivolume', Math.round(100 * settings.uiVolume), '%');
   showSlider('set-musicvolume', Math.round(100 * settings.musicVolume), '%');
 
@@ -24,7 +30,7 @@ export function syncSoundUI() {
   syncMusicMuteBtn();
 }
 
-export function syncMusicMuteBtn() {
+function syncMusicMuteBtn() {
   const button = document.getElementById('btn-music-mute');
   if (!button) return;
   const { musicMuted } = settings;
@@ -34,25 +40,17 @@ export function syncMusicMuteBtn() {
   button.title = musicMuted ? 'Game music muted. Click to unmute' : 'Game music on/off';
 }
 
-function flip(field: 'hoverMusic' | 'uiSounds' | 'focusOnlyAudio' | 'musicMuted'): boolean {
-  settings[field] = !settings[field];
-  saveSettings();
-  syncSwitches();
-  syncSoundUI();
-  return settings[field];
-}
-
 function toggleHoverMusic() {
-  const isOn = flip('hoverMusic');
+  const isOn = flipSetting('hoverMusic');
   if (!isOn) players.ask.stopMusic();
   toast(isOn ? 'Hover music on.' : 'Hover music off.');
-  const game = home.ask.hubGame();
+  const game = home.ask.visible()?.[home.ask.sel() ?? 0];
   if (isOn && game) players.ask.scheduleMusic(game);
   sndFocus();
 }
 
 function toggleUiSounds() {
-  const isOn = flip('uiSounds');
+  const isOn = flipSetting('uiSounds');
   if (isOn) {
     ensureAudio();
     sndFocus();
@@ -61,7 +59,7 @@ function toggleUiSounds() {
 }
 
 function toggleFocusOnlyAudio() {
-  const isOn = flip('focusOnlyAudio');
+  const isOn = flipSetting('focusOnlyAudio');
   syncFocusAudio();
   toast(
     isOn
@@ -72,7 +70,7 @@ function toggleFocusOnlyAudio() {
 }
 
 function toggleMusicMute() {
-  const isMuted = flip('musicMuted');
+  const isMuted = flipSetting('musicMuted');
   players.ask.applyVolumes();
   toast(isMuted ? 'Game music muted.' : 'Game music on.');
 }
@@ -81,6 +79,19 @@ function setVolume(field: 'uiVolume' | 'musicVolume', percent: number) {
   settings[field] = percent / 100;
   saveSettings();
   syncSoundUI();
+}
+
+function startSndPicker() {
+  const voices = byId<HTMLSelectElement>('set-uisound');
+  voices.replaceChildren(...UI_SOUND_LIST.map(({ id, name }) => new Option(name, id)));
+  picker = ddAttach(voices);
+  // Not on "change": picking the voice that is marked already plays its preview too.
+  picker?.menu.addEventListener('click', ({ target }) => {
+    if (target === picker?.menu) return;
+    settings.uiSound = voices.value;
+    saveSettings();
+    sndFocus();
+  });
 }
 
 export function startSoundCard() {
@@ -97,12 +108,5 @@ export function startSoundCard() {
     players.ask.applyVolumes();
   });
 
-  const voices = picker();
-  voices?.replaceChildren(...UI_SOUND_LIST.map(({ id, name }) => new Option(name, id)));
-  ddAttach(voices);
-  voices?.addEventListener('change', () => {
-    settings.uiSound = voices.value;
-    saveSettings();
-    sndFocus();
-  });
+  startSndPicker();
 }

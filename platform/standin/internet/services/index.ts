@@ -1,6 +1,7 @@
 // Everyone who is online. The first that answers an address wins.
 import type { Service } from '../answers.ts';
 import { ads } from './ads.ts';
+import { feedbackForm } from './feedback-form.ts';
 import { liveEvents } from './live-events.ts';
 import { logos } from './logos.ts';
 import { shops } from './shops.ts';
@@ -26,5 +27,6 @@ export const SERVICES_ONLINE: readonly Service[] = [
   wikipedia,
   liveEvents,
   shops,
+  feedbackForm,
   ads,
 ];

@@ -1,0 +1,85 @@
+// Whether somebody is there. Every input passes through here, for the screensaver and for the idle settle,
+// and the input that wakes the screensaver is spent on that.
+import { attempt } from '../../../common/attempt.ts';
+import { settings } from '../../core/stores/settings.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { idleSettleWake } from '../ambience/idle.ts';
+import { ssDismiss, ssEngage, ssIsUp } from './screensaver.ts';
+
+const IDLE_CHECK_MS = 500;
+const PAD_POLL_MS = 125;
+const MINUTE_MS = 60_000;
+
+/** What a press of the pointer or a finger goes on to cause. */
+const REST_OF_PRESS = ['mousedown', 'pointerup', 'mouseup', 'click', 'auxclick', 'contextmenu'] as const;
+
+let ssLastActivity = Date.now();
+
+/** The key that woke the screensaver, until it is let go: held down, it repeats. */
+let wakingKey: string | null = null;
+/** From the press that woke the screensaver until its click. */
+let isWakingPress = false;
+
+function ssNoteActivity() {
+  ssLastActivity = Date.now();
+  ssDismiss();
+  idleSettleWake();
+}
+
+function swallow(event: Event) {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+function onKeyDown(event: KeyboardEvent) {
+  const isSpent = ssIsUp() || (event.repeat && event.code === wakingKey);
+  wakingKey = isSpent ? event.code : null;
+  isWakingPress = false;
+  ssNoteActivity();
+  if (isSpent) swallow(event);
+}
+
+/** The layer lets the pointer through as soon as it fades, so the press would end on what lies beneath. */
+function onPointerDown(event: PointerEvent) {
+  isWakingPress = ssIsUp();
+  ssNoteActivity();
+  if (isWakingPress) swallow(event);
+}
+
+function onRestOfPress(event: Event) {
+  if (!isWakingPress) return;
+  swallow(event);
+  if (event.type === 'click') isWakingPress = false;
+}
+
+const isPadInUse = (pad: Gamepad | null) =>
+  pad?.buttons.some(button => button.pressed || button.value > 0.5) || pad?.axes.some(axis => Math.abs(axis) > 0.4);
+
+/** The controller layer rests while the screensaver is up, so this is what receives the waking press. */
+function pollPads() {
+  if (!document.hidden && attempt(() => navigator.getGamepads().some(isPadInUse))) ssNoteActivity();
+}
+
+function checkIdle() {
+  if (!document.hidden && Date.now() - ssLastActivity >= settings.screensaverMinutes * MINUTE_MS) ssEngage();
+}
+
+/** Only what the user did counts, not the clicks and keys that the page makes itself. */
+function onTrusted<Kind extends keyof WindowEventMap>(
+  kind: Kind,
+  listener: (event: WindowEventMap[Kind]) => void,
+  passive = false,
+) {
+  addEventListener(kind, event => event.isTrusted && listener(event), { capture: true, passive });
+}
+
+/** Must run before any other feature listens on the window: listeners are called in the order they were added. */
+export function watchActivity() {
+  onTrusted('keydown', onKeyDown);
+  onTrusted('pointerdown', onPointerDown);
+  for (const kind of REST_OF_PRESS) onTrusted(kind, onRestOfPress);
+  for (const kind of ['pointermove', 'wheel', 'touchstart'] as const) onTrusted(kind, ssNoteActivity, true);
+  byId('screensaver').addEventListener('wheel', swallow, { passive: false });
+  setInterval(pollPads, PAD_POLL_MS);
+  setInterval(checkIdle, IDLE_CHECK_MS);
+}

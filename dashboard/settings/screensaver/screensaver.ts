@@ -1,0 +1,127 @@
+// The screensaver: the hero art of one random game after another, over the page, which stays as the user left it.
+import { art } from '../../art/api.ts';
+import { diagUrlHost, playbackDiag } from '../../core/diag.ts';
+import { createDrift } from '../../core/motion/drift.ts';
+import { GAMES } from '../../core/stores/library.ts';
+import type { LibraryGame } from '../../core/stores/model.ts';
+import { settings } from '../../core/stores/settings.ts';
+import { byId } from '../../core/ui/dom.ts';
+import { ssStartFlakes } from './flakes.ts';
+
+const SS_ROTATE_MS = 12_000;
+
+/** Exists while the screensaver is up; everything that runs only then ends with it. */
+let showing: AbortController | null = null;
+/** Kept from one showing to the next, like its picture. */
+let ssCurrent: LibraryGame | null = null;
+/** Raised by every show and every dismissal: a picture that loads late is dropped. */
+let generation = 0;
+let ssNoArtLogged = false;
+
+const log = (message: string) => playbackDiag('screensaver', message);
+const startDrift = createDrift('ssDrift', 'ss-drift-keyframes');
+
+export const ssIsUp = () => showing !== null;
+
+// ---- which game
+
+const heroOf = (game: LibraryGame) => art.ask.homeArtUrl(game, 'hero') ?? '';
+
+const ssEligible = () => GAMES.filter(heroOf);
+
+/** Any game but the avoided one, unless that is the only one. */
+function ssPick(games: LibraryGame[], avoidKey?: string): LibraryGame | undefined {
+  const others = games.length > 1 ? games.filter(game => game.key !== avoidKey) : games;
+  return others[Math.floor(Math.random() * others.length)];
+}
+
+export const ssHealth = () =>
+  showing ? `on, showing ${ssCurrent?.title || 'a game'}` : `off; ${ssEligible().length} games can show`;
+
+// ---- pictures
+
+/** Decoded before it shows, so that the crossfade does not stall on it. */
+async function canShow(url: string): Promise<boolean> {
+  const image = new Image();
+  image.src = url;
+  await image.decode().catch(() => {});
+  return image.naturalWidth > 0;
+}
+
+function ssSwapTo(game: LibraryGame, url: string) {
+  const [first, second] = [byId('ssA'), byId('ssB')];
+  const [shown, next] = first.classList.contains('on') ? [first, second] : [second, first];
+  const image = next.firstElementChild as HTMLImageElement;
+  if (image.getAttribute('src') !== url) image.src = url;
+  startDrift([first, second]);
+  next.classList.add('on');
+  shown.classList.remove('on');
+  ssCurrent = game;
+}
+
+/** Goes on to other games while pictures fail, as many times as there are games. */
+async function ssShow(games: LibraryGame[], avoidKey?: string) {
+  const mine = ++generation;
+  let game = ssPick(games, avoidKey);
+  for (let attemptsLeft = games.length; game && attemptsLeft >= 0; attemptsLeft--) {
+    const url = heroOf(game);
+    const isLoaded = url !== '' && (await canShow(url));
+    if (mine !== generation) return;
+    if (isLoaded) return ssSwapTo(game, url);
+    if (url) log(`could not load the hero art for ${game.title} (${diagUrlHost(url) || 'a local image'}); skipped it`);
+    game = ssPick(games, game.key);
+  }
+  if (!ssCurrent) ssDismiss();
+}
+
+function ssRotateTick() {
+  if (document.hidden) return;
+  const games = ssEligible();
+  if (games.length > 1) void ssShow(games, ssCurrent?.key);
+}
+
+// ---- up and off
+
+/** Keys that go to a shop page or an embedded player never reach this page, and could not wake it. */
+function takeKeysFromFrame(layer: HTMLElement, signal: AbortSignal) {
+  const focused = document.activeElement;
+  if (!(focused instanceof HTMLElement) || !focused.matches('iframe, webview')) return;
+  layer.focus({ preventScroll: true });
+  signal.addEventListener('abort', () => focused.focus({ preventScroll: true }));
+}
+
+function showLayer(isUp: boolean) {
+  const layer = byId('screensaver');
+  layer.className = isUp ? 'on' : 'bye';
+  layer.setAttribute('aria-hidden', String(!isUp));
+}
+
+export function ssEngage() {
+  if (showing || !settings.screensaver) return;
+  const games = ssEligible();
+  if (!games.length) {
+    const reason = `no games with resolved hero art yet (${GAMES.length} games in the library)`;
+    if (!ssNoArtLogged) log(`screensaver could not start: ${reason}`);
+    ssNoArtLogged = true;
+    return;
+  }
+  ssNoArtLogged = false;
+  showing = new AbortController();
+  const { signal } = showing;
+  showLayer(true);
+  takeKeysFromFrame(byId('screensaver'), signal);
+  ssStartFlakes(signal);
+  const rotation = setInterval(ssRotateTick, SS_ROTATE_MS);
+  signal.addEventListener('abort', () => clearInterval(rotation));
+  log(`screensaver on after ${settings.screensaverMinutes} minutes idle (${games.length} games can show)`);
+  void ssShow(games);
+}
+
+export function ssDismiss() {
+  if (!showing) return;
+  showing.abort();
+  showing = null;
+  generation += 1;
+  showLayer(false);
+  log(ssCurrent?.title ? `screensaver off (was showing ${ssCurrent.title})` : 'screensaver off');
+}
