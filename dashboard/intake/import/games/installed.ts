@@ -1,0 +1,40 @@
+// Decides what a game scan proves about which library games are installed.
+import type { LibraryGame } from '../../../core/stores/model.ts';
+import { FOLDER_SCAN_SOURCE } from '../manual/folder-scan.ts';
+import { gameDuplicateTest, type ImportCandidate } from './duplicates.ts';
+
+/** The launchers whose installs the scan can vouch for. */
+const SCAN_LAUNCHERS = ['steam', 'epic', 'gog', 'ubisoft', 'ea', 'xbox', 'battlenet', 'riot'];
+
+/** Whose games each source of the scan finds. */
+const LAUNCHERS_OF_SOURCE = new Map([
+  ['steam', ['steam']],
+  ['epic', ['epic']],
+  ['registry', ['gog', 'ubisoft', 'ea']],
+  ['ubisoft-folder', ['ubisoft']],
+  ['battlenet', ['battlenet']],
+  ['xbox', ['xbox']],
+  ['riot', ['riot']],
+  ['games-folders', ['xbox', 'battlenet', 'riot']],
+]);
+
+/** Such a game was added because the scan misses it. */
+const isAddedByHand = ({ userAdded, importSource }: LibraryGame) =>
+  userAdded && (!importSource || importSource === FOLDER_SCAN_SOURCE);
+
+/** Whether the scan would have found the game if it were installed. */
+function isCoveredByScan(game: LibraryGame, failedLaunchers: Set<string>): boolean {
+  if (isAddedByHand(game)) return false;
+  const launchers = [game.appid ? 'steam' : '', game.platform, game.launcher ?? ''];
+  return launchers.some(id => SCAN_LAUNCHERS.includes(id)) && !launchers.some(id => failedLaunchers.has(id));
+}
+
+/** `errors` are the scan's texts "<source>: <reason>": a source that failed proves nothing. */
+export function installedChanges(games: readonly LibraryGame[], found: ImportCandidate[], errors: string[]) {
+  const failedLaunchers = new Set(errors.flatMap(error => LAUNCHERS_OF_SOURCE.get(error.split(':')[0] ?? '') ?? []));
+  const matched = new Set(found.map(gameDuplicateTest(games)));
+  return {
+    marked: games.filter(game => !game.installed && matched.has(game)),
+    unmarked: games.filter(game => game.installed && !matched.has(game) && isCoveredByScan(game, failedLaunchers)),
+  };
+}

@@ -1,0 +1,142 @@
+// Finds the games among the files below a picked folder: one for each game folder, with the exe that most likely starts it.
+import { flatName } from '../../../../common/names.ts';
+import { winDirname, withoutTrailingSeparators } from '../../../../common/paths.ts';
+import {
+  FOLDER_SCAN_BATTLENET_EXES,
+  FOLDER_SCAN_CONTAINERS,
+  FOLDER_SCAN_LAUNCHER_EXES,
+  FOLDER_SCAN_MAX_DEPTH,
+  FOLDER_SCAN_MAX_DEPTH_STEAM,
+  FOLDER_SCAN_MAX_RESULTS,
+  FOLDER_SCAN_PICK_CONTAINERS,
+  FOLDER_SCAN_SKIP_DIRS,
+  FOLDER_SCAN_SKIP_PREFIXES,
+  FOLDER_SCAN_SKIP_SUBSTRINGS,
+  FOLDER_SCAN_VERSION_EXE,
+} from './folder-tables.ts';
+
+export const FOLDER_SCAN_SOURCE = 'folder-scan';
+
+/** A file as a folder picker gives it. `path` and `size` cost a look at the disk, so only a program's are read. */
+export interface PickedFile {
+  name: string;
+  /** Begins with the picked folder's own name. */
+  webkitRelativePath: string;
+  /** Where it lies; the window shell adds this, a plain browser does not. */
+  path?: string;
+  size?: number;
+}
+
+export interface FolderFind {
+  name: string;
+  launcher: 'xbox' | 'battlenet' | 'riot' | 'standalone';
+  exe: string;
+  installDir: string;
+  source: typeof FOLDER_SCAN_SOURCE;
+}
+
+interface Program {
+  file: PickedFile;
+  /** The folders on its way, the picked one first. */
+  folders: string[];
+  /** The first of these, down to its game's folder. */
+  gameDir: string[];
+  compactName: string;
+}
+
+const segmentsOf = (file?: PickedFile) => (file?.webkitRelativePath ?? '').split(/[\\/]/).filter(Boolean);
+const lowered = (folders: string[]) => folders.map(folder => folder.toLowerCase());
+const keyOf = (folders: string[]) => folders.join('/').toLowerCase();
+const catalogTitleOf = ({ file }: Program) => FOLDER_SCAN_BATTLENET_EXES.get(file.name.toLowerCase());
+
+export const pickedFolderName = (files: readonly PickedFile[]) => segmentsOf(files[0])[0] ?? '';
+
+function folderScanGameDir(folders: string[]): string[] {
+  const names = lowered(folders);
+  const common = names.indexOf('common');
+  if (names[common - 1] === 'steamapps' && common + 1 < names.length) return folders.slice(0, common + 2);
+  return folders.slice(0, FOLDER_SCAN_CONTAINERS.includes(names[1] ?? '') ? 3 : 2);
+}
+
+function isOutOfReach(folders: string[]): boolean {
+  const isInSteamLibrary = `/${keyOf(folders)}/`.includes('/steamapps/common/');
+  const depth = folders.length - 1;
+  return (
+    depth > (isInSteamLibrary ? FOLDER_SCAN_MAX_DEPTH_STEAM : FOLDER_SCAN_MAX_DEPTH) ||
+    folders.some(folder => FOLDER_SCAN_SKIP_DIRS.includes(flatName(folder)))
+  );
+}
+
+const isTool = (compactName: string) =>
+  FOLDER_SCAN_LAUNCHER_EXES.includes(compactName) ||
+  FOLDER_SCAN_SKIP_PREFIXES.some(start => compactName.startsWith(start)) ||
+  FOLDER_SCAN_SKIP_SUBSTRINGS.some(part => compactName.includes(part));
+
+/** Null for a file that cannot be a game's program. */
+function programOf(file: PickedFile, isContainerPicked: boolean): Program | null {
+  if (!/\.exe$/i.test(file.name)) return null;
+  const folders = segmentsOf(file).slice(0, -1);
+  const baseName = file.name.slice(0, -'.exe'.length);
+  const isLoose = isContainerPicked && folders.length <= 1;
+  if (isLoose || isOutOfReach(folders) || FOLDER_SCAN_VERSION_EXE.test(baseName.trim())) return null;
+  const gameDir = folderScanGameDir(folders);
+  const compactName = flatName(baseName);
+  if (compactName !== flatName(gameDir.at(-1) ?? '') && isTool(compactName)) return null;
+  return { file, folders, gameDir, compactName };
+}
+
+function scoreOf(program: Program): number {
+  const { compactName, folders, gameDir } = program;
+  const folderName = flatName(gameDir.at(-1) ?? '');
+  const isAlike = folderName !== '' && (compactName.startsWith(folderName) || folderName.startsWith(compactName));
+  const forName = compactName === folderName ? 100 : isAlike ? 40 : 0;
+  return forName + (catalogTitleOf(program) ? 60 : 0) + (folders.length === gameDir.length ? 30 : 0);
+}
+
+const beats = (one: Program, other: Program) =>
+  (scoreOf(one) - scoreOf(other) || (one.file.size ?? 0) - (other.file.size ?? 0)) > 0;
+
+const displayNameOf = (program: Program) =>
+  (catalogTitleOf(program) ?? program.gameDir.at(-1) ?? '')
+    .replaceAll('_', ' ')
+    .replace(/([a-z0-9])([A-Z])/g, '$1 $2')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+function launcherOf(program: Program, xboxFolders: Set<string>): FolderFind['launcher'] {
+  if (xboxFolders.has(keyOf(program.gameDir))) return 'xbox';
+  if (catalogTitleOf(program)) return 'battlenet';
+  return lowered(program.folders).includes('riot games') ? 'riot' : 'standalone';
+}
+
+function findOf(program: Program, xboxFolders: Set<string>): FolderFind {
+  const exe = program.file.path ?? '';
+  return {
+    name: displayNameOf(program),
+    launcher: launcherOf(program, xboxFolders),
+    exe,
+    installDir: exe ? withoutTrailingSeparators(winDirname(exe)) : program.folders.join('/'),
+    source: FOLDER_SCAN_SOURCE,
+  };
+}
+
+/** Sorted by name. */
+export function folderScanFromFiles(files: readonly PickedFile[]): FolderFind[] {
+  const markers = files.filter(({ name }) => name.toLowerCase() === 'microsoftgame.config');
+  const xboxFolders = new Set(markers.map(file => keyOf(segmentsOf(file).slice(0, -1))));
+  const isContainerPicked = FOLDER_SCAN_PICK_CONTAINERS.includes(pickedFolderName(files).toLowerCase());
+
+  const bestByGameDir = new Map<string, Program>();
+  for (const file of files) {
+    const program = programOf(file, isContainerPicked);
+    if (!program) continue;
+    const best = bestByGameDir.get(keyOf(program.gameDir));
+    if (!best || beats(program, best)) bestByGameDir.set(keyOf(program.gameDir), program);
+  }
+
+  return [...bestByGameDir.values()]
+    .filter(displayNameOf)
+    .slice(0, FOLDER_SCAN_MAX_RESULTS)
+    .map(program => findOf(program, xboxFolders))
+    .sort((a, b) => a.name.toLowerCase().localeCompare(b.name.toLowerCase()));
+}

@@ -1,0 +1,37 @@
+// What the folder scan knows about folders and programs. Names are in lower case.
+
+/** Folders between the picked one and a program. */
+export const FOLDER_SCAN_MAX_DEPTH = 5;
+export const FOLDER_SCAN_MAX_DEPTH_STEAM = 6;
+export const FOLDER_SCAN_MAX_RESULTS = 200;
+
+export const FOLDER_SCAN_SKIP_DIRS = ['redist', 'commonredist', 'directx', 'vcredist', 'dotnet', 'dxsetup'];
+
+/** A patch named by its version, such as "1.6.0". */
+export const FOLDER_SCAN_VERSION_EXE = /^\d+(?:\.\d+)+$/;
+
+export const FOLDER_SCAN_LAUNCHER_EXES = ['battlenet', 'riotclient', 'steam', 'epicgameslauncher', 'goggalaxy', 'eaapp', 'eadesktop', 'ubisoftconnect', 'rockstargameslauncher', 'xbox', 'minecraftlauncher', 'itchio', 'playnite'];
+
+export const FOLDER_SCAN_SKIP_PREFIXES = ['unins', 'uninstall'];
+
+export const FOLDER_SCAN_SKIP_SUBSTRINGS = ["setup", "installer", "install", "vcredist", "dxsetup", "directx", "redist", "crashreport", "crashhandler", "crashpad", "crashdump", "repair", "troubleshoot", "diagnostic", "miniloader", "helper", "service", "agent", "daemon", "tray", "monitor", "config", "benchmark", "editor", "sdk", "updater", "update", "patch", "cleanup", "elevate", "7zg", "7zip", "touchup", "intltools", "support", "browser", "startup"];
+
+/** Folders directly below the picked one that hold games and are none themselves. */
+export const FOLDER_SCAN_CONTAINERS = ["riot games", "xboxgames", "battle.net", "ubisoft", "ea", "epic games", "steam", "gog galaxy"];
+
+/** The same for the picked folder itself. */
+export const FOLDER_SCAN_PICK_CONTAINERS = ['games', 'steamapps', 'common', ...FOLDER_SCAN_CONTAINERS];
+
+/** Programs that prove a Battle.net game. */
+export const FOLDER_SCAN_BATTLENET_EXES = new Map([
+  ['wow.exe', 'World of Warcraft'],
+  ['wow-64.exe', 'World of Warcraft'],
+  ['overwatch.exe', 'Overwatch 2'],
+  ['diablo iii.exe', 'Diablo III'],
+  ['diablo iv.exe', 'Diablo IV'],
+  ['hearthstone.exe', 'Hearthstone'],
+  ['starcraft.exe', 'StarCraft'],
+  ['starcraft ii.exe', 'StarCraft II'],
+  ['heroes of the storm.exe', 'Heroes of the Storm'],
+  ['call of duty.exe', 'Call of Duty'],
+]);
