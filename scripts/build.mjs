@@ -51,12 +51,20 @@ async function bundleText(file) {
   return result.outputFiles[0].text;
 }
 
-/** Puts a page together: `<!-- include file -->` takes in markup, `<!-- script file -->` a bundled script. */
+/** A second copy of a Settings card: its ids get the prefix, and it belongs to no tab. */
+const copyOf = (markup, idPrefix) =>
+  markup.replace(/ (id|for)="/g, ` $1="${idPrefix}`).replace(/ data-set-card="[^"]*"/g, '');
+
+/**
+ * Puts a page together: `<!-- include file -->` takes in markup, `<!-- include file as prefix -->` a second copy of it,
+ * `<!-- script file -->` a bundled script.
+ */
 async function assemble(file) {
   const text = await readFile(from(file), 'utf8');
   const parts = await Promise.all(
-    text.split(/(<!-- (?:include|script) \S+ -->)/).map(async part => {
-      const [, kind, name] = part.match(/^<!-- (include|script) (\S+) -->$/) ?? [];
+    text.split(/(<!-- (?:include|script) \S+(?: as \S+)? -->)/).map(async part => {
+      const [, kind, name, idPrefix] = part.match(/^<!-- (include|script) (\S+)(?: as (\S+))? -->$/) ?? [];
+      if (idPrefix) return copyOf(await assemble(join(dirname(file), name)), idPrefix);
       if (kind === 'include') return assemble(join(dirname(file), name));
       if (kind === 'script')
         return `<script>${(await bundleText(from(dirname(file), name))).replaceAll('</script', '<\\/script')}</script>`;

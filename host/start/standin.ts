@@ -1,5 +1,8 @@
 // The hub on any machine with Chromium. Its pretend PC lies beside the built application and stays.
 // The PC's owner has used an older version of the hub, so the first start takes a whole library over.
+// With `--first-run` the same games are installed on a PC that has never seen the hub, and is gone afterwards.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createStandIn } from '../../platform/standin/index.ts';
 import { madeUpLibrary } from '../../platform/standin/library.ts';
@@ -7,13 +10,18 @@ import { furnish } from '../../platform/standin/pc/furnished.ts';
 import { runHost } from './start.ts';
 
 const appDir = import.meta.dirname;
+const args = process.argv.slice(2);
+
+function newPc() {
+  const pcFolder = mkdtempSync(join(tmpdir(), 'zolvarin-first-run-'));
+  process.on('exit', () => rmSync(pcFolder, { recursive: true, force: true }));
+  return { pcFolder };
+}
+
+const usedPc = () => ({ pcFolder: join(appDir, '../.cache/pc'), oldStorage: madeUpLibrary() });
+
 runHost(() => {
-  const platform = createStandIn({
-    appDir,
-    pcFolder: join(appDir, '../.cache/pc'),
-    args: process.argv.slice(2),
-    oldStorage: madeUpLibrary(),
-  });
+  const platform = createStandIn({ appDir, args, ...(args.includes('--first-run') ? newPc() : usedPc()) });
   furnish(platform.pc);
   return platform;
 });

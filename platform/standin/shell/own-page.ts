@@ -111,6 +111,15 @@ export function createOwnPage(opened: Promise<CDPSession>, { settings, hear, ...
     },
     isFrom: (frame: string, shownToken: string) => frame === frameId && shownToken === token,
     gone,
+    /** Gives the page's folder picker every file below a folder of this machine. */
+    async answerFolderPick(folder: string) {
+      const session = await opened;
+      const { result } = await session.send('Runtime.evaluate', {
+        contextId: context,
+        expression: `${DOOR}.folderPicker()`,
+      });
+      await session.send('DOM.setFileInputFiles', { objectId: result.objectId, files: [folder] });
+    },
     /** Where the files lie that the user has just picked: only the DevTools know. */
     async pickedPaths(): Promise<string[]> {
       const session = await opened;

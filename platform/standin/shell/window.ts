@@ -124,6 +124,10 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   }
 
   const locatePicked = async () => page.call('locatePicked', (await page.pickedPaths()).map(pc.windowsPath));
+  async function pickFolder() {
+    const folder = await pc.system.pickFolder({ title: 'Select Folder', parent: window });
+    if (folder) await page.answerFolderPick(pc.locate(folder));
+  }
   const openLink = (url: string) => pc.system.openLink(url).catch((error: Error) => console.warn(error.message));
 
   function hear(message: PageMessage) {
@@ -137,6 +141,8 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
         return void pc.desktop.toFront(place.handle);
       case 'picked':
         return void locatePicked().catch(() => {}); // the page is gone
+      case 'pickFolder':
+        return void pickFolder().catch(() => {}); // the page is gone
       case 'escape':
         return void pc.pressKey('Escape');
       case 'resized':

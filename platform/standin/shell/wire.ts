@@ -25,6 +25,8 @@ export type PageMessage = { token: string; at: Point | null } & (
   | { kind: 'focused' }
   /** The user has picked files; the page waits to learn where they lie. */
   | { kind: 'picked' }
+  /** The page opened a folder picker. */
+  | { kind: 'pickFolder' }
   /** The key may be held by the host for the whole system. */
   | { kind: 'escape' }
   | { kind: 'resized' }
@@ -52,6 +54,8 @@ export interface PageDoor {
   push(name: string, news: unknown): void;
   /** Another window of the pretend PC came to the front, or this one again. */
   focus(focused: boolean): void;
+  /** The input that waits for a folder. */
+  folderPicker(): unknown;
   pickedFiles(): unknown[];
   locatePicked(paths: string[]): void;
   guest(frameName: string, event: string, state: GuestState): void;

@@ -123,7 +123,8 @@ export async function importFoundGames(scope: ImportScope) {
     reportFailure(error, tally, scope);
   }
   endWork();
-  gameList.updateAddBtn(scope);
+  // After a failure the list's counts are out of date: only a new one enables the button.
+  if (gameList.listingOf(scope) !== listing) gameList.updateAddBtn(scope);
   if (tally.newGames.length === 0) return;
   startArtIntake();
   players.ask.enrichNewGames(tally.newGames);

@@ -3,7 +3,7 @@
 import type { PageDoor } from '../wire.ts';
 import type { Tell } from './start.ts';
 
-export function locatePickedFiles(tell: Tell): Pick<PageDoor, 'pickedFiles' | 'locatePicked'> {
+export function locatePickedFiles(tell: Tell): Pick<PageDoor, 'folderPicker' | 'pickedFiles' | 'locatePicked'> {
   const paths = new WeakMap<File, string>();
   let picked: { input: HTMLInputElement; files: File[] } | undefined;
 
@@ -23,7 +23,18 @@ export function locatePickedFiles(tell: Tell): Pick<PageDoor, 'pickedFiles' | 'l
   };
   for (const type of ['input', 'change']) addEventListener(type, hold, { capture: true });
 
+  // The engine's own folder picker knows nothing of the pretend PC's drives, so that PC's picker answers.
+  let folderPicker: HTMLInputElement | undefined;
+  addEventListener('click', event => {
+    const input = event.target;
+    if (!(input instanceof HTMLInputElement) || !input.webkitdirectory || event.defaultPrevented) return;
+    event.preventDefault();
+    folderPicker = input;
+    tell({ kind: 'pickFolder' });
+  });
+
   return {
+    folderPicker: () => folderPicker,
     pickedFiles: () => picked?.files ?? [],
     locatePicked(found) {
       picked?.files.forEach((file, index) => {
