@@ -63,7 +63,8 @@ export interface LeftOut<Reason extends string> {
 
 export interface RegistryAppDiagnostics
   extends LeftOut<'systemComponent' | 'noName' | 'noDir' | 'generic' | 'runtime' | 'noExe' | 'duplicate'> {
-  keysChecked: { key: string; entries: number }[];
+  /** `error` only for a key that could not be read. */
+  keysChecked: { key: string; entries: number; error?: string }[];
   entriesSeen: number;
 }
 

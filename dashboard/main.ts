@@ -24,6 +24,7 @@ import { watchPresses } from './core/ui/scrim.ts';
 import { startTooltip } from './core/ui/tooltip.ts';
 import { startWindows } from './core/ui/windows.ts';
 import { startHome } from './home/start.ts';
+import { startIntake } from './intake/start.ts';
 import { startLibrary } from './library/start.ts';
 import { startSettings } from './settings/start.ts';
 import { startShop } from './shop/start.ts';
@@ -53,6 +54,7 @@ const STEPS = {
   Home: startHome,
   'the Library': startLibrary,
   shops: startShop,
+  'library intake': startIntake,
   automation: exposeAutomation,
   page: initPage,
 };

@@ -13,6 +13,8 @@ import { afterLastTest, collectFaults, watch } from './watch.ts';
 /** Where `npm test` has built the application. */
 export const application = join(process.cwd(), '.cache/tests-app');
 
+export const WIZARD_DONE = { 'zolvarin-setup-done-v1': '1' };
+
 const TYPES: Record<string, string> = {
   '.html': 'text/html',
   '.js': 'text/javascript',
@@ -28,6 +30,8 @@ export interface PageOptions {
   width?: number;
   height?: number;
   reducedMotion?: boolean;
+  /** Lets the wizard open over an empty library; otherwise it counts as done. */
+  firstRun?: boolean;
   /** Runs in an empty page in place of the dashboard; imports are counted from the repository's root. */
   code?: string;
 }
@@ -126,12 +130,15 @@ export async function openPage(options: PageOptions = {}): Promise<OpenedPage> {
   await page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: motion }]);
 
   await page.goto(`${url}/blank`);
-  await page.evaluate(entries => {
-    localStorage.clear();
-    for (const [key, value] of Object.entries(entries)) {
-      localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value));
-    }
-  }, options.storage ?? {});
+  await page.evaluate(
+    entries => {
+      localStorage.clear();
+      for (const [key, value] of Object.entries(entries)) {
+        localStorage.setItem(key, typeof value === 'string' ? value : JSON.stringify(value));
+      }
+    },
+    { ...(options.firstRun || options.code ? {} : WIZARD_DONE), ...options.storage },
+  );
   const host = options.desktop && (await page.evaluateOnNewDocument(`window.desktop = (${options.desktop})();`));
   changedTabs.delete(page);
 

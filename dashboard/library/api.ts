@@ -3,6 +3,13 @@
 import { feature } from '../core/feature.ts';
 import type { LibraryGame, ViewName } from '../core/stores/model.ts';
 
+export interface ProfileCard {
+  /** Shows what the settings hold. */
+  fill(): void;
+  /** Stores what the card holds, and answers whether it could. */
+  save(): boolean;
+}
+
 export const library = feature<{
   renderLibrary(): void;
   renderCollections(): void;
@@ -31,6 +38,8 @@ export const library = feature<{
   applyProfile(): void;
   syncProfileChip(): void;
   syncProfileUI(): void;
+  /** Brings a second copy of the Profile card to life; its ids begin with the prefix. */
+  wireProfileCard(idPrefix: string): ProfileCard;
 
   /** True when a list of hours was read and applied. */
   syncPlaytimeFromSteam(): Promise<boolean>;

@@ -18,7 +18,7 @@ import { startFilters } from './filters.ts';
 import { paintLibraryArt, renderLibrary, startGrid } from './grid.ts';
 import { steamIdentity } from './identity.ts';
 import { syncPlaytimeFromSteam, syncPlaytimeIfStale } from './playtime.ts';
-import { startProfileCard, syncProfileUI } from './profile/card.ts';
+import { startProfileCard, syncProfileUI, wireProfileCard } from './profile/card.ts';
 import { applyProfile, startProfileChip, syncProfileChip } from './profile/chip.ts';
 import { startTileSize } from './tile-size.ts';
 
@@ -43,6 +43,7 @@ library.offer({
   applyProfile,
   syncProfileChip,
   syncProfileUI,
+  wireProfileCard,
   syncPlaytimeFromSteam,
   syncPlaytimeIfStale,
   loadHubAchievements: game => renderAchievements('hub', game),

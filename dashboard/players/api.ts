@@ -12,6 +12,8 @@ export const players = feature<{
   stopTrailer(): void;
   /** `found` tells whether a trailer is on hand; the callback runs exactly once. */
   ensureLiveTrailer(game: LibraryGame, done?: (game: LibraryGame, found: boolean) => void): void;
+  /** Starts the trailer lookups of games that have just joined the library. */
+  enrichNewGames(games: LibraryGame[]): void;
   trailerSource(game: LibraryGame): 'youtube' | 'steam' | 'none';
   /** Whether it is known if Steam has a trailer for the game. */
   trailerSteamSettled(game: LibraryGame): boolean;

@@ -44,3 +44,8 @@ export function byId<Kind extends HTMLElement = HTMLElement>(id: string): Kind {
 
 /** How many of the window's pixels one pixel of this element takes; "Large" text makes them more than one. */
 export const zoomOf = (element: Element) => (element as { currentCSSZoom?: number }).currentCSSZoom ?? 1;
+
+/** Shows a saved value; a field that the user is typing in is left alone. */
+export function fillField(field: HTMLInputElement, saved: string) {
+  if (document.activeElement !== field) field.value = saved;
+}

@@ -60,7 +60,10 @@ async function runImport(isBackground: boolean) {
     const gained = growth > 0 ? ` (${growth} new to your library)` : '';
     setAutoImportStatus(`Imported ${list.length} games from Steam${gained}. ${STEAM_FAMILY_NOTE}`);
   } catch (error) {
-    playbackDiag('library', `Steam import failed ${list ? 'in the merge' : 'on every route tried'}: ${messageOf(error)}`);
+    playbackDiag(
+      'library',
+      `Steam import failed ${list ? 'in the merge' : 'on every route tried'}: ${messageOf(error)}`,
+    );
     if (!isBackground) setAutoImportStatus(`Steam library import did not finish. ${messageOf(error)}`);
   }
 }

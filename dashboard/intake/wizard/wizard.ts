@@ -3,7 +3,7 @@ import { diagErrText, playbackDiag } from '../../core/diag.ts';
 import { SETUP_WIZ_KEY } from '../../core/shell/init.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import { settings } from '../../core/stores/settings.ts';
-import { writeText } from '../../core/stores/storage.ts';
+import { NOT_STORED, writeText } from '../../core/stores/storage.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { onPress } from '../../core/ui/press.ts';
 import { toast } from '../../core/ui/toast.ts';
@@ -31,7 +31,7 @@ const wizPages = [...WIZ_STEP_NAMES.keys()];
 const FOCUS_DELAY_MS = 80;
 
 /** By page: the cards that start from the settings, and that Next saves. */
-const forms = new Map<number, { fill(): void; save(): void } | undefined>();
+const forms = new Map<number, { fill(): void; save(): void }>();
 
 const wizEl = () => byId('setup-wizard');
 
@@ -65,7 +65,7 @@ function wizShow(at: number) {
 }
 
 export function openWizard() {
-  for (const form of forms.values()) form?.fill();
+  for (const form of forms.values()) form.fill();
   playbackDiag('wizard', 'wizard opened');
   wizShow(0);
   showWindow(wizEl());
@@ -111,7 +111,9 @@ function skip() {
 
 export function startWizard() {
   forms.set(KEY_PAGE, wireKeyPage());
-  forms.set(PROFILE_PAGE, library.ask.wireProfileCard(WIZARD_IDS));
+  const profile = library.ask.wireProfileCard(WIZARD_IDS);
+  // The card's own status line is gone with its page.
+  if (profile) forms.set(PROFILE_PAGE, { fill: profile.fill, save: () => profile.save() || toast(NOT_STORED) });
   onPress(byId('wiz-next'), goOn);
   onPress(byId('wiz-back'), () => wizShow(wizPages.indexOf(wizard.wizStep) - 1));
   onPress(byId('wiz-skip'), skip);

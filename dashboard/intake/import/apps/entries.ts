@@ -54,7 +54,10 @@ interface AppsImport<Item> {
   entryOf(item: Item): AppEntry;
 }
 
-export async function importIntoApps<Item>(scope: ImportScope, { list, noun, duplicateNoun, entryOf }: AppsImport<Item>) {
+export async function importIntoApps<Item>(
+  scope: ImportScope,
+  { list, noun, duplicateNoun, entryOf }: AppsImport<Item>,
+) {
   const listing = list.listingOf(scope);
   const entries = list.chosen(scope).map(entryOf);
   if (!listing || entries.length === 0) return;

@@ -93,7 +93,10 @@ function report({ imported, fromSteam }: Tally, { newCount, dupCount }: Listing<
 }
 
 function reportFailure(error: unknown, { imported }: Tally, scope: ImportScope) {
-  playbackDiag('library', `game import stopped part-way: ${diagErrText(error)} (${imported} imported before the error)`);
+  playbackDiag(
+    'library',
+    `game import stopped part-way: ${diagErrText(error)} (${imported} imported before the error)`,
+  );
   updateImportStatus(
     `Import stopped part-way: ${messageOf(error)}. ${counted(imported, 'game')} imported before the error.`,
     scope,

@@ -57,7 +57,13 @@ export async function runLauncherImportScan(scope: ImportScope) {
 function launcherEntry(launcher: LauncherRecord): AppEntry {
   const { id, exe, protocol, aumid } = launcher;
   const url = exe ? '' : protocol || (aumid && `shell:AppsFolder\\${aumid}`);
-  return { ...entryOf(launcher), sub: 'Game launcher', launcherId: id, importSource: 'launcher-scan', ...(url && { url }) };
+  return {
+    ...entryOf(launcher),
+    sub: 'Game launcher',
+    launcherId: id,
+    importSource: 'launcher-scan',
+    ...(url && { url }),
+  };
 }
 
 export const importFoundLaunchers = (scope: ImportScope) =>

@@ -10,14 +10,75 @@ export const FOLDER_SCAN_SKIP_DIRS = ['redist', 'commonredist', 'directx', 'vcre
 /** A patch named by its version, such as "1.6.0". */
 export const FOLDER_SCAN_VERSION_EXE = /^\d+(?:\.\d+)+$/;
 
-export const FOLDER_SCAN_LAUNCHER_EXES = ['battlenet', 'riotclient', 'steam', 'epicgameslauncher', 'goggalaxy', 'eaapp', 'eadesktop', 'ubisoftconnect', 'rockstargameslauncher', 'xbox', 'minecraftlauncher', 'itchio', 'playnite'];
+export const FOLDER_SCAN_LAUNCHER_EXES = [
+  'battlenet',
+  'riotclient',
+  'steam',
+  'epicgameslauncher',
+  'goggalaxy',
+  'eaapp',
+  'eadesktop',
+  'ubisoftconnect',
+  'rockstargameslauncher',
+  'xbox',
+  'minecraftlauncher',
+  'itchio',
+  'playnite',
+];
 
 export const FOLDER_SCAN_SKIP_PREFIXES = ['unins', 'uninstall'];
 
-export const FOLDER_SCAN_SKIP_SUBSTRINGS = ["setup", "installer", "install", "vcredist", "dxsetup", "directx", "redist", "crashreport", "crashhandler", "crashpad", "crashdump", "repair", "troubleshoot", "diagnostic", "miniloader", "helper", "service", "agent", "daemon", "tray", "monitor", "config", "benchmark", "editor", "sdk", "updater", "update", "patch", "cleanup", "elevate", "7zg", "7zip", "touchup", "intltools", "support", "browser", "startup"];
+export const FOLDER_SCAN_SKIP_SUBSTRINGS = [
+  'setup',
+  'installer',
+  'install',
+  'vcredist',
+  'dxsetup',
+  'directx',
+  'redist',
+  'crashreport',
+  'crashhandler',
+  'crashpad',
+  'crashdump',
+  'repair',
+  'troubleshoot',
+  'diagnostic',
+  'miniloader',
+  'helper',
+  'service',
+  'agent',
+  'daemon',
+  'tray',
+  'monitor',
+  'config',
+  'benchmark',
+  'editor',
+  'sdk',
+  'updater',
+  'update',
+  'patch',
+  'cleanup',
+  'elevate',
+  '7zg',
+  '7zip',
+  'touchup',
+  'intltools',
+  'support',
+  'browser',
+  'startup',
+];
 
 /** Folders directly below the picked one that hold games and are none themselves. */
-export const FOLDER_SCAN_CONTAINERS = ["riot games", "xboxgames", "battle.net", "ubisoft", "ea", "epic games", "steam", "gog galaxy"];
+export const FOLDER_SCAN_CONTAINERS = [
+  'riot games',
+  'xboxgames',
+  'battle.net',
+  'ubisoft',
+  'ea',
+  'epic games',
+  'steam',
+  'gog galaxy',
+];
 
 /** The same for the picked folder itself. */
 export const FOLDER_SCAN_PICK_CONTAINERS = ['games', 'steamapps', 'common', ...FOLDER_SCAN_CONTAINERS];
