@@ -73,7 +73,12 @@ console.log = console.info = console.warn = () => {};
 
 const settings = theme ? { 'zolvarin-settings-v1': { auroraTheme: theme, cardTheme: 'same' } } : {};
 const library = games === '' ? madeUpLibrary() : Number(games) ? libraryOf(Number(games)) : {};
-const hub = await openHub({ storage: { ...library, ...settings }, screen, prepare: ({ pc }) => furnish(pc) });
+const hub = await openHub({
+  storage: { ...library, ...settings },
+  firstRun: games === '0',
+  screen,
+  prepare: ({ pc }) => furnish(pc),
+});
 const { page } = hub;
 page.on('pageerror', error => print(`The page failed: ${error.message}`));
 

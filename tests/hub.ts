@@ -11,7 +11,7 @@ import { startHost } from '../host/start/start.ts';
 import { joinPath } from '../platform/paths.ts';
 import { createStandIn, type StandIn } from '../platform/standin/index.ts';
 import { type Internet, startInternet } from '../platform/standin/internet/index.ts';
-import { application } from './page.ts';
+import { application, WIZARD_DONE } from './page.ts';
 import { until } from './until.ts';
 import { collectFaults, watch } from './watch.ts';
 
@@ -20,6 +20,8 @@ export interface HubOptions {
   pcFolder?: string;
   /** What the page finds in its storage. */
   storage?: Record<string, unknown>;
+  /** Lets the wizard open over an empty `storage`; otherwise it counts as done there. */
+  firstRun?: boolean;
   screen?: { width: number; height: number };
   /** Before the host starts. */
   prepare?(platform: StandIn, internet: Internet): void;
@@ -87,7 +89,8 @@ export async function openHub(options: HubOptions = {}) {
   // The host is told that all is ready once the test has its hands on the page.
   const pageReady = new Promise<void>(ready => platform.app.on('ready', ready)).then(async () => {
     const [first] = (await platform.browser().pages()) as [Page];
-    const filling = storage && (await first.evaluateOnNewDocument(fillStorage, storage));
+    const entries = { ...(!options.firstRun && WIZARD_DONE), ...storage };
+    const filling = storage && (await first.evaluateOnNewDocument(fillStorage, entries));
     return { page: first, filling, faults: collectFaults(first) };
   });
   const on: StandIn['app']['on'] = (event, listener) => {

@@ -30,7 +30,6 @@ test('every feature has opened its door, but for those still to come', () =>
   withPage({}, async ({ page }) =>
     assert.deepEqual(await page.evaluate('__unopenedDoors()'), [
       // one line for each
-      'intake',
       'news',
       'pad',
       'players',
