@@ -3,6 +3,8 @@ import { reducedMotion } from '../../core/motion/motion.ts';
 
 const PIECES_PER_CANNON = 80;
 const LONGEST_S = 3.2;
+/** The pieces move in steps of a fixed length, so that they fly alike on slow and on fast screens. */
+const STEPS_PER_S = 60;
 const INSET_PX = 6;
 /** A piece counts as fallen this far below the window. */
 const GONE_PX = 24;
@@ -37,7 +39,7 @@ function firedPiece(x: number, y: number, degrees: number) {
 
 type Piece = ReturnType<typeof firedPiece>;
 
-/** One frame of gravity, drag and flutter. */
+/** One step of gravity, drag and flutter. */
 function move(piece: Piece, seconds: number) {
   piece.speedX *= 0.992;
   piece.speedY = (piece.speedY + 0.14) * 0.995;
@@ -70,15 +72,16 @@ export function wizFireConfetti(canvas: HTMLCanvasElement) {
     Array.from({ length: PIECES_PER_CANNON }, () => firedPiece(x, height - INSET_PX, degrees));
   const pieces = [...cannon(INSET_PX, -62), ...cannon(width - INSET_PX, -118)];
   let firstFrameAt: number | undefined;
+  let steps = 0;
 
   const frame = (now: number) => {
     firstFrameAt ??= now;
     const seconds = (now - firstFrameAt) / 1000;
     pen.clearRect(0, 0, width, height);
-    for (const piece of pieces) {
-      move(piece, seconds);
-      draw(pen, piece, seconds);
+    for (; steps <= Math.min(seconds, LONGEST_S) * STEPS_PER_S; steps++) {
+      for (const piece of pieces) move(piece, steps / STEPS_PER_S);
     }
+    for (const piece of pieces) draw(pen, piece, seconds);
     if (seconds < LONGEST_S && pieces.some(({ y }) => y < height + GONE_PX)) {
       requestAnimationFrame(frame);
       return;
