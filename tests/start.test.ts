@@ -16,7 +16,7 @@ const logOf = ({ page }: OpenedPage) =>
   page.evaluate(() => (globalThis as unknown as { __playbackDiag(): string[] }).__playbackDiag());
 
 test('the page starts without a host and leaves a new profile open for the first run', () =>
-  withPage({}, async opened => {
+  withPage({ firstRun: true }, async opened => {
     assert.equal(await opened.page.title(), 'Zolvarin');
     const stored = await storedIn(opened);
     assert.equal(stored['zolvarin-live-trailers-v1'], '{}');
@@ -53,6 +53,7 @@ test('the tier is decided before the page is drawn, and can be pinned', async ()
 test('a library from an older version moves over at the first start', () =>
   withPage(
     {
+      firstRun: true,
       desktop: () => ({
         isDesktop: true,
         getMigratedStore: () => ({
