@@ -1,0 +1,79 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { LibraryGame } from '../../../core/stores/model.ts';
+import { overrides } from '../../../core/stores/overrides.ts';
+import { gameDuplicateTest, type ImportCandidate, importBaseName } from './duplicates.ts';
+import { installedChanges } from './installed.ts';
+
+const game = (title: string, platform: string, more: Partial<LibraryGame> = {}): LibraryGame => ({
+  key: title,
+  title,
+  platform,
+  appid: null,
+  hours: '',
+  installed: true,
+  rating: 0,
+  cover: false,
+  ...more,
+});
+
+const found = (name: string, launcher: string, more: Partial<ImportCandidate> = {}): ImportCandidate => ({
+  name,
+  launcher,
+  appid: null,
+  installDir: '',
+  exe: '',
+  source: '',
+  epicAppName: '',
+  ...more,
+});
+
+test('a name loses its build tags, but no number', () => {
+  const cases = { 'Game x64 DX12': 'game', x64: 'x64', 'Game v1.2': 'game v1 2', 'FFXIV DX11': 'final fantasy xiv' };
+  for (const [name, base] of Object.entries(cases)) assert.equal(importBaseName(name), base);
+});
+
+test('a found game repeats a library game by its place, or within one source by id or name', () => {
+  overrides.Moved = { exePath: 'E:\\moved.exe' };
+  const cases: [LibraryGame, ImportCandidate, isSame: boolean][] = [
+    [game('Overwatch 2', 'battlenet'), found('Overwatch', 'battlenet'), true],
+    [game('Overwatch 2', 'steam'), found('Overwatch', 'battlenet'), false],
+    [game('Content Warning', 'epic'), found('Content', 'epic'), false],
+    [game('Renamed', 'steam', { appid: 620 }), found('Orbit', 'steam', { appid: 620 }), true],
+    [game('One', 'gog', { installDir: 'D:\\Games\\A' }), found('Other', 'ea', { installDir: 'd:\\games\\a' }), true],
+    [game('Moved', 'gog', { exe: 'D:\\old.exe' }), found('Other', 'ea', { exe: 'e:\\MOVED.exe' }), true],
+    [game('Orbit', ''), found('Orbit DX12', 'xbox'), true],
+    [game('東方', 'epic'), found('原神', 'epic'), false],
+  ];
+  for (const [known, candidate, isSame] of cases) {
+    assert.equal(gameDuplicateTest([known])(candidate), isSame ? known : null, `${known.title} and ${candidate.name}`);
+  }
+  const two = [game('Orbit', 'epic'), game('Other', 'gog', { exe: 'a.exe' })];
+  assert.equal(gameDuplicateTest(two)(found('Orbit', 'epic', { exe: 'a.exe' })), two[0]);
+});
+
+test('a scan takes the installed flag only from games that it would have found', () => {
+  const imported = { userAdded: true, importSource: 'scan' } as const;
+  const games = [
+    game('steam', 'steam', { appid: 1 }),
+    ...['epic', 'gog', 'ubisoft', 'ea', 'xbox', 'battlenet', 'riot', 'standalone'].map(id => game(id, id, imported)),
+    game('by hand', 'epic', { userAdded: true }),
+    game('from a folder', 'xbox', { ...imported, importSource: 'folder-scan' }),
+    game('still there', 'gog', imported),
+    game('back again', 'gog', { ...imported, installed: false }),
+  ];
+  const scan = [found('still there', 'gog'), found('back again', 'gog')];
+  const titles = (list: LibraryGame[]) => list.map(({ title }) => title).join(' ');
+  const unmarkedWhenFailed = {
+    '': 'steam epic gog ubisoft ea xbox battlenet riot',
+    'steam epic': 'gog ubisoft ea xbox battlenet riot',
+    'registry riot': 'steam epic xbox battlenet',
+    'ubisoft-folder battlenet xbox': 'steam epic gog ea riot',
+    'games-folders': 'steam epic gog ubisoft ea',
+  };
+  for (const [failed, unmarked] of Object.entries(unmarkedWhenFailed)) {
+    const errors = failed.split(' ').map(source => `${source}: EPERM: C:\\`);
+    const changes = installedChanges(games, scan, errors);
+    assert.deepEqual([titles(changes.marked), titles(changes.unmarked)], ['back again', unmarked]);
+  }
+});
