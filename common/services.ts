@@ -32,7 +32,7 @@ export const SERVICES = {
   itunes: 'https://itunes.apple.com',
   wikipedia: 'https://en.wikipedia.org',
   wikiNetworks: ['fandom.com', 'wiki.gg'],
-  liveEvents: 'https://content.warframe.com',
+  liveEvents: 'https://api.warframe.com',
   liveEventsMirror: 'https://api.warframestat.us',
   logoService: 'https://unavatar.io',
   github: 'https://github.com',

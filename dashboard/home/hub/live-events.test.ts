@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { fmtTimeLeft, parseWarframeWorldState } from './live-events.ts';
+import { startInternet } from '../../../platform/standin/internet/index.ts';
+import { fetchWarframeEvents, fmtTimeLeft, parseWarframeWorldState } from './live-events.ts';
 
 test('the time left is told in its two largest parts', () => {
   const cases = {
@@ -33,4 +34,15 @@ test('the feed gives events that have a name and an end', () => {
   ]);
   assert.deepEqual(parseWarframeWorldState('{}'), []);
   for (const text of [null, 'null', '<html>']) assert.equal(parseWarframeWorldState(text), null);
+});
+
+test('the mirror is asked when the feed gives no event', async t => {
+  const internet = await startInternet();
+  t.after(internet.close);
+  const realFetch = fetch;
+  t.mock.method(globalThis, 'fetch', (url: string) => realFetch(`${internet.url}?u=${encodeURIComponent(url)}`));
+  assert.deepEqual(
+    (await fetchWarframeEvents()).map(({ name }) => name),
+    ['Double resources in every mission', 'The travelling trader is here', 'Repair the orbital relay together'],
+  );
 });

@@ -63,11 +63,11 @@ function parseMirror(text: string | null): GameEvent[] {
     .filter(event => event.expiry > 0);
 }
 
-/** A readable feed without events is an answer too: the mirror is for when there is none. */
-async function fetchWarframeEvents(): Promise<GameEvent[]> {
-  const feed = await fetchTextSmart(`${SERVICES.liveEvents}/dynamic/worldState.php`);
+/** The maker's feed may name its events by internal keys only; the mirror has them in words. */
+export async function fetchWarframeEvents(): Promise<GameEvent[]> {
+  const feed = await fetchTextSmart(`${SERVICES.liveEvents}/cdn/worldState.php`);
   const events = parseWarframeWorldState(feed.text);
-  if (events) return events;
+  if (events?.length) return events;
   return parseMirror((await fetchTextSmart(`${SERVICES.liveEventsMirror}/pc/events/`)).text);
 }
 
