@@ -178,7 +178,8 @@ export const DESKTOP = {
   detectLaunchers: requestWhole<object, Answer<{ launchers: LauncherRecord[] }>>(),
   launchLauncher: request<{ id: string; exe: string }, Done>('id', 'exe'),
   steamMatch: request<{ name: string }, Answer<{ appid: number; name: string; capsule: string }>>('name'),
-  detectAppPaths: requestOf<Answer<{ paths: Record<string, string> }>>()(nothing),
+  /** Both by the app's title; `args` for a program that starts nothing without them. */
+  detectAppPaths: requestOf<Answer<{ paths: Record<string, string>; args?: Record<string, string> }>>()(nothing),
   launchApp: request<AppLaunchRequest, Done>('exe', 'url', 'args', 'cwd', 'admin', 'name'),
   getRunningState: requestOf<RunningState>()(
     (query?: Partial<RunningQuery>): RunningQuery => ({

@@ -177,15 +177,40 @@ test('a game that cannot be started says so, and the hub is there again', () =>
       desktop.answers.launchGame = { ok: false, error: 'The file is missing.' };
     });
     await page.click('#play-btn');
-    await until(
-      async () => (await toast(page)) === 'Orbit has an executable path set. Launch it from the desktop app.',
-    );
+    await until(async () => (await toast(page)) === "Couldn't launch Orbit: The file is missing.");
     await until(async () => (await marks(page)) === 'hidden');
     const log = await page.evaluate(() =>
       (globalThis as unknown as { __playbackDiag(): string[] }).__playbackDiag().join('\n'),
     );
     assert.match(log, /launch of Orbit failed: The file is missing\./);
   }));
+
+test('a link that would run in the hub, or replace it, is not opened', async () => {
+  const links = [
+    ' java\tscript:document.title="run"',
+    'data:text/html,x',
+    'blob:http://127.0.0.1/x',
+    'www.example.com/play',
+  ];
+  const storage = {
+    ...STORAGE,
+    'zolvarin-custom-games-v1': links.map((launchUrl, at) => ({ id: `${at}`, name: `Game ${at}`, launchUrl })),
+    'zolvarin-pins-v1': links.map((_, at) => `custom-${at}`),
+    'zolvarin-apps-v1': [{ title: 'Trap', url: links[0] }],
+  };
+  await withPage({ storage }, async page => {
+    const press = (selector: string) => page.$eval(selector, control => (control as HTMLElement).click());
+    for (const at of links.keys()) {
+      await press(`.gicon:nth-child(${at + 1})`);
+      await press('#play-btn');
+      assert.match((await toast(page)) ?? '', new RegExp(`^Couldn't open the link of Game ${at}`));
+    }
+    await press('.app-tile');
+    assert.match((await toast(page)) ?? '', /^Couldn't open the link of Trap/);
+    assert.deepEqual(await asked(page, 'launchGame', 'launchApp', 'launchOverlayOpen'), []);
+    assert.equal(await page.title(), 'Zolvarin');
+  });
+});
 
 test('a game that runs is brought to the front, never started again', () =>
   withPage({}, async page => {

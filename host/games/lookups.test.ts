@@ -23,6 +23,8 @@ test('well-known applications are found at their usual places', t => {
     'Google Chrome': `${local}\\Google\\Chrome\\Application\\chrome.exe`,
     Blender: 'C:\\Program Files\\Blender Foundation\\Blender 4\\blender.exe',
   });
+  lay(pc, { [`${local}\\Discord\\Update.exe`]: 1 });
+  assert.deepEqual(lookupsOn(pc).detectAppPaths().args, { Discord: '--processStart Discord.exe' });
 });
 
 test('a file has an icon or a sentence', async t => {

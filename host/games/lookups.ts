@@ -55,7 +55,9 @@ export function createLookups({ platform }: Pick<HostParts, 'platform'>) {
         app,
         places.find(path => files.exists(path)),
       ]);
-      return { ok: true, paths: Object.fromEntries(found.filter(([, path]) => path)) };
+      const paths = Object.fromEntries(found.filter(([, path]) => path));
+      // Discord's lasting path is that of its updater, which must be told what to start.
+      return { ok: true, paths, ...(paths.Discord && { args: { Discord: '--processStart Discord.exe' } }) };
     },
 
     async getFileIcon({ path }) {

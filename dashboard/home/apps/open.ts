@@ -3,7 +3,7 @@ import { askHost, desktop } from '../../core/desktop.ts';
 import { sndBack, sndLaunch } from '../../core/sound/sounds.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
 import { toast } from '../../core/ui/toast.ts';
-import { openLink } from '../launch/link.ts';
+import { openLink, refusesLink } from '../launch/link.ts';
 
 const NO_LOCATION = "Set the app's location in the app editor so it can be launched from here.";
 
@@ -13,6 +13,8 @@ export async function openApp({ title, exe = '', url = '', args = '', cwd = '', 
     sndBack();
     return;
   }
+  const opensLink = url && !(exe && desktop?.launchApp);
+  if (opensLink && refusesLink(url, title)) return;
   sndLaunch();
   if (desktop?.launchApp) {
     const answer = await askHost('launchApp', { exe, url, args, cwd, admin: Boolean(admin), name: title });

@@ -9,13 +9,15 @@ import { refreshFocus } from '../focus-marks.ts';
 import { focusRunningGame } from '../running/games.ts';
 import { gameRunningEntry } from '../running/running.ts';
 import { state } from '../state.ts';
-import { openLink } from './link.ts';
+import { openLink, refusesLink } from './link.ts';
 import { launchRequest, launchTarget } from './target.ts';
 import { endLaunchTransition, launchAnimOn, quickLaunchTransition, startLaunchTransition } from './transition.ts';
 
 export function launchGame(game: LibraryGame) {
   const entry = gameRunningEntry(game);
   if (!entry) {
+    const target = launchTarget(game);
+    if (target?.by === 'link' && refusesLink(target.url, game.title)) return;
     sndLaunch();
     startLaunchTransition(game);
     void launchByHost(game);
@@ -30,12 +32,18 @@ async function launchByHost(game: LibraryGame) {
   if (answer?.ok) return toast(`Launching ${game.title}…`);
   const reason = answer?.error ?? '';
   playbackDiag('hub', `launch of ${game.title} failed: ${reason}`);
-  if (!reason.includes('not implemented')) toast(`Couldn't launch ${game.title} in the app. Opening the usual way…`);
+  const hasTried = !reason.includes('not implemented');
+  // The page has no way of its own to start a program.
+  if (answer && hasTried && target.by === 'exe') {
+    endLaunchTransition();
+    return toast(`Couldn't launch ${game.title}: ${reason}`);
+  }
+  if (hasTried) toast(`Couldn't launch ${game.title} in the app. Opening the usual way…`);
   launchGameFallback(game);
 }
 
 /** Without the host's help a page can open links only. */
-export function launchGameFallback(game: LibraryGame) {
+function launchGameFallback(game: LibraryGame) {
   // It might wait in vain, and would hide what is said here.
   endLaunchTransition();
   const target = launchTarget(game);

@@ -78,6 +78,7 @@ async function fillFrom(path: string, isLate: () => boolean) {
   const nameField = field('app-f-name');
   const derivedName = appNameFromExe(path);
   if (!nameField.value.trim()) nameField.value = derivedName;
+  syncAppPreview();
 
   say('Pulling the icon from the app…');
   const hasIcon = await pullIcon(path, isLate);
@@ -132,6 +133,7 @@ async function detect() {
   const path = found.includes(name) && answer.paths[name];
   if (path) {
     field('app-f-exe').value = path;
+    field('app-f-args').value ||= answer.args?.[name] ?? '';
     say(`Found: ${path}`);
     await autoFillAppFromExe();
   } else if (found.length) {
