@@ -13,6 +13,8 @@ export interface PageEvents {
   pinsChanged: undefined;
   collectionsChanged: undefined;
   appsChanged: undefined;
+  /** Storage had no room for a change of the user's, and it was taken back. */
+  saveFailed: undefined;
 
   viewChanged: ViewName;
   /** Home's selection moved to another game. */

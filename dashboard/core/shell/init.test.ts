@@ -6,13 +6,15 @@ import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
 const paths = { Discord: 'C:\\Discord\\Update.exe', Chrome: 'C:\\Chrome\\chrome.exe' };
 const host = {
   checkForUpdate: async () => ({ available: true, version: '1.2.3' }),
-  detectAppPaths: async () => ({ ok: true, paths }),
+  detectAppPaths: async () => ({ ok: true, paths, args: { Discord: '--processStart Discord.exe' } }),
   fetchSteamLibrary: async () => ({ ok: calls.push('hours asked') > 0, games: [] }),
-  serverFixedPort: () => false,
+  serverFixedPort: () => true,
 };
+const notice = { textContent: '', classList: { add() {}, remove() {} } };
 const windowEvents = new EventTarget();
 Object.assign(globalThis, {
   desktop: host,
+  document: { getElementById: () => notice },
   addEventListener: windowEvents.addEventListener.bind(windowEvents),
 });
 
@@ -104,7 +106,7 @@ test('apps learn where they are, but one that opens a link keeps it', async () =
   const storage = start({}, 0);
   await new Promise(setImmediate);
   const expected = [
-    { title: 'Discord', exe: paths.Discord },
+    { title: 'Discord', exe: paths.Discord, args: '--processStart Discord.exe' },
     { title: 'Chrome', url: 'https://mail.example' },
     { title: 'Discord', exe: 'D:\\d.exe' },
   ];
@@ -118,8 +120,11 @@ test('an update and a random port are told', async () => {
     markUpdateAvailable: version => void told.push(version),
     showUpdateStatus: text => void told.push(text),
   });
+  host.serverFixedPort = () => false;
   start({}, 5000);
   await new Promise(setImmediate);
+  assert.equal(notice.textContent, told[0]);
+  assert.equal(times('wizard'), 0, 'the empty library is not a first run');
   assert.match(told[0] ?? '', /^Warning: the app couldn't use its usual local port/);
   assert.deepEqual(told.slice(1), ['1.2.3']);
 });

@@ -7,9 +7,11 @@ import { pad } from '../../pad/api.ts';
 import { players } from '../../players/api.ts';
 import { settingsPanel } from '../../settings/api.ts';
 import { desktop, desktopCall } from '../desktop.ts';
+import { on } from '../events.ts';
 import { GAMES, stampFirstSeen } from '../stores/library.ts';
 import { settings } from '../stores/settings.ts';
 import { readText } from '../stores/storage.ts';
+import { toast } from '../ui/toast.ts';
 
 /** Holds a text once the first-run wizard was finished or skipped. */
 export const SETUP_WIZ_KEY = 'zolvarin-setup-done-v1';
@@ -33,13 +35,16 @@ function onReturnToWindow() {
   players.ask.resumeMusicAfterHide();
 }
 
-/** Page storage belongs to the port: what is saved on a random one is not there at the next start. */
+/** Page storage belongs to the port: on another one the library looks empty, and what is saved is not found again. */
 function warnAboutPort() {
-  if (desktopCall('serverFixedPort') !== false) return;
-  settingsPanel.ask.showUpdateStatus(
-    "Warning: the app couldn't use its usual local port, so settings may not save on this run. Restart the app to fix it.",
-  );
+  const warning =
+    "Warning: the app couldn't use its usual local port, so settings may not save on this run. Restart the app to fix it.";
+  settingsPanel.ask.showUpdateStatus(warning);
+  toast(warning);
 }
+
+/** A moment later, so that it also replaces the notice of a caller that took the save for granted. */
+const tellSaveFailed = () => queueMicrotask(() => toast("This could not be saved: the hub's storage is full."));
 
 /** The Library does not show at start; building it at once would only hold up the first paint. */
 function buildLibraryWhenIdle() {
@@ -49,6 +54,7 @@ function buildLibraryWhenIdle() {
 }
 
 export function initPage() {
+  on('saveFailed', tellSaveFailed);
   addEventListener('resize', () => home.ask.clampStrip());
 
   home.ask.buildApps();
@@ -64,7 +70,8 @@ export function initPage() {
   addEventListener('focus', onReturnToWindow);
   home.ask.findAppPaths();
   if (desktop?.checkForUpdate) setInterval(() => settingsPanel.ask.pollForUpdates(), UPDATE_POLL_MS);
-  warnAboutPort();
+  const isOnUsualPort = desktopCall('serverFixedPort') !== false;
+  if (!isOnUsualPort) warnAboutPort();
 
   art.ask.artInit();
   art.ask.artSyncGames(true);
@@ -73,7 +80,7 @@ export function initPage() {
   stampFirstSeen();
 
   const isFirstRun = readText(SETUP_WIZ_KEY) === null && GAMES.length === 0 && !settings.steamKey;
-  if (isFirstRun) setTimeout(() => intake.ask.openWizard(), 600);
+  if (isFirstRun && isOnUsualPort) setTimeout(() => intake.ask.openWizard(), 600);
 
   pad.ask.startWatching();
 }

@@ -1,8 +1,10 @@
 // The library in memory and its stores. GAMES is rebuilt at every start from what the Steam sync
 // and the user added; records are shared and changed in place, then the store is saved and announces it.
 
+import { attempt } from '../../../common/attempt.ts';
 import { isRecord } from '../../../common/records.ts';
 import { announce } from '../events.ts';
+import { keptOr } from './kept.ts';
 import type { AppEntry, CustomGameRecord, LibraryGame } from './model.ts';
 import { isBoolean, isNumber, isText, isTrue, type Shape, takeList, takeMap } from './shapes.ts';
 import { readJson, writeJson } from './storage.ts';
@@ -53,10 +55,13 @@ export const saveFirstSeen = () => writeJson(FIRSTSEEN_KEY, firstSeen);
 /** Saves every game's installed flag. */
 export const persist = () => writeJson(LS_KEY, Object.fromEntries(GAMES.map(game => [game.key, game.installed])));
 
-export function setInstalled(game: LibraryGame, installed: boolean) {
+/** Answers whether it was stored. */
+export function setInstalled(game: LibraryGame, installed: boolean): boolean {
+  const before = { installed: game.installed };
   game.installed = installed;
-  persist();
+  const isKept = keptOr(persist(), () => Object.assign(game, before));
   announce('gameChanged');
+  return isKept;
 }
 
 /** Answers whether the new list was stored; when it was not, the old one stays. */
@@ -107,7 +112,7 @@ export const fmtHoursFromMinutes = (minutes: number | undefined) =>
   minutes ? `${hoursFormat.format(Math.round(minutes / 6) / 10)} hrs` : '';
 
 function customHours(record: CustomGameRecord) {
-  const hours = hoursNumber(record.hours ?? '');
+  const hours = hoursNumber(String(record.hours ?? ''));
   return hours > 0 && Number.isFinite(hours) ? `${hoursFormat.format(hours)} hrs` : '';
 }
 
@@ -157,7 +162,7 @@ export function gameFromSteam(found: SyncedGame): LibraryGame {
   };
 }
 
-const isAppid = (value: unknown) => Number(value) > 0;
+const isAppid = (value: unknown) => (isNumber(value) || isText(value)) && Number(value) > 0;
 
 const APP_ENTRY: Shape<AppEntry> = {
   title: isText,
@@ -184,7 +189,7 @@ const APP_ENTRY: Shape<AppEntry> = {
 const CUSTOM_GAME: Shape<CustomGameRecord> = {
   id: isText,
   name: isText,
-  hours: isText,
+  hours: value => isText(value) || isNumber(value),
   platform: isText,
   launcher: isText,
   exe: isText,
@@ -204,14 +209,24 @@ const SYNCED_GAME: Shape<SyncedGame> = { title: isText, appid: isAppid, hours: i
 
 /** Fills the library from its stores; runs once, before any other page code reads it. */
 export function restoreGames() {
-  APPS.push(...takeList(readJson(APPS_KEY), APP_ENTRY, ['title']));
-  installedAtStart = takeMap(readJson(LS_KEY), isBoolean);
-  restoreSteamGames(readJson(SYNC_KEY));
-  Object.assign(firstSeen, takeMap(readJson(FIRSTSEEN_KEY), isNumber));
-  restoreCustomGames(readJson(CUSTOM_KEY));
+  for (const step of [restoreApps, restoreInstalled, restoreSteamGames, restoreFirstSeen, restoreCustomGames])
+    attempt(step);
 }
 
-function restoreSteamGames(stored: unknown) {
+function restoreApps() {
+  APPS.push(...takeList(readJson(APPS_KEY, Array.isArray), APP_ENTRY, ['title']));
+}
+
+function restoreInstalled() {
+  installedAtStart = takeMap(readJson(LS_KEY, isRecord), isBoolean);
+}
+
+function restoreFirstSeen() {
+  Object.assign(firstSeen, takeMap(readJson(FIRSTSEEN_KEY, isRecord), isNumber));
+}
+
+function restoreSteamGames() {
+  const stored = readJson(SYNC_KEY, isRecord);
   const { hours, added } = isRecord(stored) ? stored : {};
   syncStore.hours = takeMap(hours, isText);
   syncStore.added = takeList(added, SYNCED_GAME, ['appid']).map(found => ({ ...found, appid: Number(found.appid) }));
@@ -224,8 +239,8 @@ function restoreSteamGames(stored: unknown) {
   }
 }
 
-function restoreCustomGames(stored: unknown) {
-  customGames.push(...takeList(stored, CUSTOM_GAME, ['id', 'name']));
+function restoreCustomGames() {
+  customGames.push(...takeList(readJson(CUSTOM_KEY, Array.isArray), CUSTOM_GAME, ['id', 'name']));
 
   const known = new Set<string>();
   for (const record of customGames) {

@@ -35,7 +35,7 @@ export interface LibraryGame {
 export interface CustomGameRecord {
   id: string;
   name: string;
-  hours?: string;
+  hours?: string | number;
   platform?: string;
   launcher?: string;
   exe?: string;

@@ -3,6 +3,7 @@
 import { isRecord } from '../../../common/records.ts';
 import { art } from '../../art/api.ts';
 import { announce } from '../events.ts';
+import { keptOr } from './kept.ts';
 import type { GameOverrides, LibraryGame } from './model.ts';
 import { isText, isTrue, type Shape, takeFields, takeMap } from './shapes.ts';
 import { readJson, writeJson } from './storage.ts';
@@ -36,14 +37,20 @@ export const saveOv = () => writeJson(OV_KEY, overrides);
 /** Never absent; the empty record of a game without choices is not stored. */
 export const ov = (game: Pick<LibraryGame, 'key'>): GameOverrides => overrides[game.key] ?? {};
 
-/** Null or undefined deletes a field, any other value sets it. */
+function put({ key }: LibraryGame, chosen: GameOverrides) {
+  if (Object.keys(chosen).length > 0) overrides[key] = chosen;
+  else delete overrides[key];
+}
+
+/** Null or undefined deletes a field, any other value sets it. Answers whether it was stored. */
 export function setOv(game: LibraryGame, patch: { [Field in keyof GameOverrides]: GameOverrides[Field] | null }) {
   const chosen = Object.entries({ ...ov(game), ...patch }).filter(([, value]) => value !== null && value !== undefined);
-  if (chosen.length > 0) overrides[game.key] = Object.fromEntries(chosen);
-  else delete overrides[game.key];
-  saveOv();
+  const before = ov(game);
+  put(game, Object.fromEntries(chosen));
+  if (!keptOr(saveOv(), () => put(game, before))) return false;
   announce('gameChanged');
   art.ask.pinStoreSyncDebounced();
+  return true;
 }
 
 export function clearOverrides() {
@@ -53,7 +60,7 @@ export function clearOverrides() {
 }
 
 export function restoreOverrides() {
-  for (const [key, entry] of Object.entries(takeMap(readJson(OV_KEY), isRecord))) {
+  for (const [key, entry] of Object.entries(takeMap(readJson(OV_KEY, isRecord), isRecord))) {
     overrides[key] = takeFields(entry, GAME_OVERRIDES);
   }
 }

@@ -4,10 +4,11 @@ import { clamp } from '../../../common/clamp.ts';
 import { isRecord } from '../../../common/records.ts';
 import { art } from '../../art/api.ts';
 import { announce } from '../events.ts';
+import { keptOr } from './kept.ts';
 import { GAMES, gamesByKey } from './library.ts';
 import type { LibraryGame } from './model.ts';
 import { moveWithin } from './move-within.ts';
-import { isText } from './shapes.ts';
+import { isNumber, isText } from './shapes.ts';
 import { readJson, writeJson } from './storage.ts';
 
 export const PIN_KEY = 'zolvarin-pins-v1';
@@ -25,13 +26,18 @@ export function pinnedGames(): LibraryGame[] {
   return pinOrder.flatMap(key => byKey.get(key) ?? []);
 }
 
-export function setPinned(game: LibraryGame, on: boolean) {
+const pinsKeptOr = (before: string[]) => keptOr(savePins(), () => pinOrder.splice(0, pinOrder.length, ...before));
+
+/** Answers whether it was stored. */
+export function setPinned(game: LibraryGame, on: boolean): boolean {
+  const before = [...pinOrder];
   const at = pinOrder.indexOf(game.key);
   if (on && at < 0) pinOrder.push(game.key);
   if (!on && at >= 0) pinOrder.splice(at, 1);
-  savePins();
+  if (!pinsKeptOr(before)) return false;
   announce('pinsChanged');
   art.ask.pinStoreSync();
+  return true;
 }
 
 /**
@@ -39,30 +45,35 @@ export function setPinned(game: LibraryGame, on: boolean) {
  * Not announced: only the strip shows the order, and only the strip changes it.
  */
 export function movePinnedTo(key: string, index: number): boolean {
-  const moved = moveWithin(pinOrder, pinOrder.indexOf(key), index);
-  if (moved) savePins();
-  return moved;
+  const before = [...pinOrder];
+  return moveWithin(pinOrder, pinOrder.indexOf(key), index) && pinsKeptOr(before);
 }
 
 export const saveRatings = () =>
   writeJson(RATE_KEY, Object.fromEntries(GAMES.filter(game => game.rating).map(game => [game.key, game.rating])));
 
-/** From 1 to 5, or 0 for none. */
-export function storeRating(game: LibraryGame, stars: number) {
+/** From 1 to 5, or 0 for none. Answers whether it was stored. */
+export function storeRating(game: LibraryGame, stars: number): boolean {
+  const before = { rating: game.rating };
   game.rating = stars;
-  saveRatings();
+  const isKept = keptOr(saveRatings(), () => Object.assign(game, before));
   announce('ratingChanged');
+  return isKept;
 }
 
-const toStars = (stored: unknown) => clamp(Number.parseInt(String(stored), 10) || 0, 0, 5);
+const toStars = (stored: unknown) =>
+  isNumber(stored) || isText(stored) ? clamp(Number.parseInt(String(stored), 10) || 0, 0, 5) : 0;
 
 /** After every game is in GAMES. */
-export function restorePinsAndRatings() {
-  const storedPins = readJson(PIN_KEY);
+export function restorePins() {
+  const storedPins = readJson(PIN_KEY, Array.isArray);
   const keys = new Set(GAMES.map(game => game.key));
   if (Array.isArray(storedPins)) pinOrder.push(...new Set(storedPins.filter(isText).filter(key => keys.has(key))));
+}
 
-  const storedRatings = readJson(RATE_KEY);
+/** After every game is in GAMES. */
+export function restoreRatings() {
+  const storedRatings = readJson(RATE_KEY, isRecord);
   if (!isRecord(storedRatings)) return;
   for (const game of GAMES) game.rating = toStars(storedRatings[game.key]);
 }

@@ -48,11 +48,12 @@ test('a library comes back from its stores', () => {
     'zolvarin-custom-games-v1': [
       { id: 'a', name: 'Lantern', hours: '12.25', installed: false, platform: 'gog', coverUrl: 'https://x/c.jpg' },
       { id: 'b', name: 'Ferry', hours: '-3', steamAppid: 20 },
+      { id: 'd', name: 'Kite', hours: 7.5, steamAppid: { toString: 0 } },
       { id: 'c' },
     ],
     'zolvarin-installed-v1': { 570: true, 'custom-a': true },
     'zolvarin-pins-v1': ['custom-b', 'gone', '570'],
-    'zolvarin-ratings-v1': { 570: 9, 20: '3', 'custom-a': -1 },
+    'zolvarin-ratings-v1': { 570: 9, 20: '3', 'custom-a': -1, 'custom-b': { toString: 0 }, 'custom-d': 2 },
     'zolvarin-collections-v1': [
       { id: 'c1', name: 'Evenings', games: ['570', 'gone'], sort: 'newest' },
       { id: 'c2', games: [] },
@@ -66,6 +67,7 @@ test('a library comes back from its stores', () => {
     ['20', 'App 20', '', false, 3],
     ['custom-a', 'Lantern', '12.3 hrs', true, 0],
     ['custom-b', 'Ferry', '', true, 0],
+    ['custom-d', 'Kite', '7.5 hrs', true, 2],
   ]);
   assert.equal(gameByKey('20')?.steamLocalOnly, true);
   assert.equal(gameByKey('custom-a')?.kicker, 'GOG');

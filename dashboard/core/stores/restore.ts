@@ -1,18 +1,16 @@
 // Fills the library in memory from its stores.
+import { attempt } from '../../../common/attempt.ts';
 import { restoreCollections } from './collections.ts';
 import { restoreGames } from './library.ts';
 import { overrides, restoreOverrides, saveOv } from './overrides.ts';
-import { restorePinsAndRatings } from './pins.ts';
+import { restorePins, restoreRatings } from './pins.ts';
 import { once } from './storage.ts';
 import { restoreTrailers } from './trailers.ts';
 
-/** Runs once. The games come first: the arrangement of the library drops what no game carries. */
+/** Runs once. The games come first: the arrangement of the library drops what no game carries. A step that throws costs only its own store. */
 export function restoreLibrary() {
-  restoreTrailers();
-  restoreGames();
-  restorePinsAndRatings();
-  restoreCollections();
-  restoreOverrides();
+  const steps = [restoreTrailers, restoreGames, restorePins, restoreRatings, restoreCollections, restoreOverrides];
+  for (const step of steps) attempt(step);
   once('zolvarin-preset-removed-v1', removePresetGame);
 }
 

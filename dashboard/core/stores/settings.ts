@@ -6,7 +6,7 @@ import { BUILD } from '../../../common/services.ts';
 import { diagErrText, playbackDiag } from '../diag.ts';
 import { isWeakMachine } from '../motion/tier.ts';
 import { isBoolean, isNumber, isText } from './shapes.ts';
-import { writeJson } from './storage.ts';
+import { putAside, writeJson } from './storage.ts';
 
 export const SET_KEY = 'zolvarin-settings-v1';
 
@@ -124,6 +124,7 @@ export function loadSettings() {
   try {
     saved = JSON.parse(localStorage.getItem(SET_KEY) ?? 'null');
   } catch (error) {
+    putAside(SET_KEY);
     playbackDiag(
       'settings',
       `saved settings could not be read (${diagErrText(error)}); the built-in defaults are in use`,

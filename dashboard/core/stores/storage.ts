@@ -1,5 +1,6 @@
 // Page storage, where everything of the user's lives. It may be full, blocked or hold anything,
 // so nothing here throws.
+import { attempt } from '../../../common/attempt.ts';
 
 /** For a window whose content could not be stored: it stays open, and this says why. */
 export const NOT_STORED =
@@ -23,13 +24,37 @@ export function readText(key: string): string | null {
   }
 }
 
-/** The JSON value under a key; undefined when there is none or it is damaged. */
-export function readJson(key: string): unknown {
-  try {
-    return JSON.parse(localStorage.getItem(key) ?? '');
-  } catch {
-    return undefined;
-  }
+const caches = new Set<string>();
+
+/** For what can be fetched again: it is deleted, the largest first, when one of the user's stores finds no room. */
+export const markAsCache = (key: string) => void caches.add(key);
+
+function dropLargestCache(): boolean {
+  const sizeOf = (key: string) => readText(key)?.length ?? 0;
+  const [largest] = [...caches].filter(sizeOf).sort((one, other) => sizeOf(other) - sizeOf(one));
+  if (largest) localStorage.removeItem(largest);
+  return largest !== undefined;
+}
+
+/** Keeps a text that the next save would overwrite. Its new key is as long as the old one, so it fits when storage is full. */
+export function putAside(key: string) {
+  const text = readText(key);
+  if (!text) return;
+  const asideKey = (count: number) => `damaged${count}-${key.replace(/^zolvarin-/, '')}`;
+  let count = 1;
+  while (![null, text].includes(readText(asideKey(count)))) count += 1;
+  attempt(() => localStorage.removeItem(key));
+  if (!writeText(asideKey(count), text)) writeText(key, text);
+}
+
+/** The JSON value under a key; undefined when there is none, or it is damaged or not of the kind that `accepts` wants. */
+export function readJson(key: string, accepts: (value: unknown) => boolean = () => true): unknown {
+  const text = readText(key);
+  if (!text) return undefined;
+  const value: unknown = attempt(() => JSON.parse(text));
+  if (value !== undefined && accepts(value)) return value;
+  if (!caches.has(key)) putAside(key);
+  return undefined;
 }
 
 /** Answers whether it was stored; a caller who must tell why not passes `failed`. */
@@ -38,6 +63,7 @@ export function writeText(key: string, text: string, failed?: (error: unknown) =
     localStorage.setItem(key, text);
     return true;
   } catch (error) {
+    if (!caches.has(key) && dropLargestCache()) return writeText(key, text, failed);
     failed?.(error);
     return false;
   }

@@ -6,20 +6,20 @@ import { isPinned, setPinned, storeRating } from '../stores/pins.ts';
 import { toast } from './toast.ts';
 
 export function toggleInstalled(game: LibraryGame) {
-  setInstalled(game, !game.installed);
+  if (!setInstalled(game, !game.installed)) return;
   sndFocus();
   toast(`${game.title} marked as ${game.installed ? 'installed' : 'not installed'}.`);
 }
 
 export function togglePinned(game: LibraryGame) {
-  setPinned(game, !isPinned(game));
+  if (!setPinned(game, !isPinned(game))) return;
   sndFocus();
   toast(`${game.title} ${isPinned(game) ? 'pinned to' : 'removed from'} Home.`);
 }
 
 /** From 1 to 5; the same rating again takes it back. */
 export function setRating(game: LibraryGame, stars: number) {
-  storeRating(game, game.rating === stars ? 0 : stars);
+  if (!storeRating(game, game.rating === stars ? 0 : stars)) return;
   sndFocus();
   toast(game.rating ? `Rated ${game.title} ${game.rating} of 5.` : `Rating cleared for ${game.title}.`);
 }

@@ -4,7 +4,7 @@ import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { ov } from '../../core/stores/overrides.ts';
 import { isText, takeMap } from '../../core/stores/shapes.ts';
-import { readJson, writeJson } from '../../core/stores/storage.ts';
+import { markAsCache, readJson, writeJson } from '../../core/stores/storage.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
@@ -12,6 +12,7 @@ import { shop } from '../../shop/api.ts';
 import { discoverWiki } from './wiki-search.ts';
 
 const WIKI_KEY = 'zolvarin-wiki-v3';
+markAsCache(WIKI_KEY);
 
 /** By Steam app id. */
 const WIKI_CURATED = new Map([

@@ -21,6 +21,7 @@ function closeForm() {
 
 function submitNewCollection() {
   const created = createCollection(field().value);
+  if (created === 'unsaved') return;
   if (created === null || created === 'dup') {
     toast(created ? 'A collection with that name already exists.' : 'Give the collection a name first.');
     field().focus();

@@ -104,8 +104,7 @@ export function collectionMenu(collection: GameCollection, rename: () => void): 
   function askDelete() {
     if (!remove.classList.contains('armed')) return arm(true);
     close();
-    deleteCollection(collection);
-    toast(`Collection “${collection.name}” deleted. Your games stay in the Library.`);
+    if (deleteCollection(collection)) toast(`Collection “${collection.name}” deleted. Your games stay in the Library.`);
   }
 
   function refresh() {

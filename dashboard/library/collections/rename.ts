@@ -35,8 +35,7 @@ export function collectionName(collection: GameCollection) {
       toast(`A collection called “${name}” already exists.`);
       return edit(input.value);
     }
-    changeCollection(collection, { name });
-    toast(`Collection renamed to “${name}”.`);
+    if (changeCollection(collection, { name })) toast(`Collection renamed to “${name}”.`);
   }
 
   function onKey({ key }: KeyboardEvent) {

@@ -45,7 +45,7 @@ const shownGames = (collection: GameCollection) => sortLibList(presentGames(coll
 function close({ id }: GameCollection) {
   state.activeCollFilter = 'all';
   library.ask.renderCollections();
-  document.querySelector<HTMLElement>(`.coll-group[data-coll="${id}"]`)?.focus();
+  document.querySelector<HTMLElement>(`.coll-group[data-coll="${CSS.escape(id)}"]`)?.focus();
 }
 
 function buildShelf(collection: GameCollection): HTMLElement[] {
@@ -108,6 +108,6 @@ export function placeGame(movedKey: string, targetKey: string, side: Side) {
   const games = keys
     .filter(key => key !== movedKey)
     .toSpliced(indexBeside(keys, movedKey, targetKey, side), 0, movedKey);
-  changeCollection(collection, { games, sort: 'custom' });
+  if (!changeCollection(collection, { games, sort: 'custom' })) return;
   toast(`Moved “${gameByKey(movedKey)?.title ?? 'game'}” in “${collection.name}”. Sort is now Your order.`);
 }

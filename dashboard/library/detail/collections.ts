@@ -48,7 +48,8 @@ export function syncDetailCollections(game: LibraryGame) {
 function add(game: LibraryGame) {
   const collection = collectionById(select().value);
   if (!collection) return toast('Choose a collection first.');
-  if (!addToCollection(collection, game)) return toast(`${game.title} is already in ${collection.name}.`);
+  if (collection.games.includes(game.key)) return toast(`${game.title} is already in ${collection.name}.`);
+  if (!addToCollection(collection, game)) return;
   sndFocus();
   toast(`${game.title} added to ${collection.name}.`);
 }
