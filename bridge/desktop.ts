@@ -27,7 +27,17 @@ import type {
   RunningTarget,
 } from './games.ts';
 import type { CpuDiag, FetchedText, FoundVideo, MainDiag, NewsItem, RoadmapBoard } from './host.ts';
-import type { ArtGameItem, ArtSlotName, ArtState, PinDescriptor, PinStoreState, SteamTrailerAnswer } from './media.ts';
+import type {
+  ArtDiag,
+  ArtGameItem,
+  ArtSlotName,
+  ArtState,
+  PinDescriptor,
+  PinStoreDiag,
+  PinStoreState,
+  SteamTrailerAnswer,
+  TrailerDiag,
+} from './media.ts';
 import type {
   Achievement,
   OwnedGame,
@@ -132,7 +142,7 @@ export const DESKTOP = {
   artEnsure: requestWhole<{ games: ArtGameItem[]; sgdbKey: string; force: boolean }, Done>(),
   artGetState: requestOf<Answer<{ state: ArtState }>>()(nothing),
   artPaintError: request<{ key: string; slot: ArtSlotName; url: string }, Done>('key', 'slot', 'url'),
-  artDiag: requestOf<Answer<{ diag: unknown }>>()(nothing),
+  artDiag: requestOf<Answer<{ diag: ArtDiag }>>()(nothing),
   artWarm: requestOf<Answer<{ warmed: number }>>()((urls: string[]) => ({ urls: listOf(urls) })),
   artReferenced: requestOf<Answer<{ kept: number }>>()((urls: string[]) => ({ urls: listOf(urls) })),
   onArtUpdated: push<ArtState>(),
@@ -144,11 +154,11 @@ export const DESKTOP = {
   fetchStoreSpecials: requestOf<Answer<{ items: StoreOffer[] }>>()(nothing),
   fetchTrailer: request<{ appid: number | string }, SteamTrailerAnswer>('appid'),
   trailerEnsure: request<{ appids: (number | string)[] }, Done>('appids'),
-  trailerDiag: requestOf<Answer<{ diag: unknown }>>()(nothing),
+  trailerDiag: requestOf<Answer<{ diag: TrailerDiag }>>()(nothing),
   pinStoreSync: requestWhole<{ games: PinDescriptor[] }, Answer<{ games: number }>>(),
   pinStoreGetState: requestOf<Answer<{ state: PinStoreState }>>()(nothing),
   pinStoreSuspect: request<{ key: string }, { ok: boolean }>('key'),
-  pinStoreDiag: requestOf<Answer<{ diag: unknown }>>()(nothing),
+  pinStoreDiag: requestOf<Answer<{ diag: PinStoreDiag }>>()(nothing),
   onPinStoreUpdated: push<PinStoreState>(),
 
   roadmapGetState: requestOf<Answer<{ state: RoadmapBoard }>>()(nothing),

@@ -15,6 +15,8 @@ export interface ArtGameItem {
   appid: number;
   name: string;
   hours: number;
+  /** On Home: resolved before the others. */
+  pinned?: boolean;
   legacySgdb?: Partial<Record<ArtSlotName, string>>;
 }
 
@@ -23,11 +25,44 @@ export interface ArtState {
   byAppid: Record<string, { grid: string; hero: string; capsule: string; parent: number; settled: boolean }>;
 }
 
-export interface SteamMovie {
-  movieId: number;
+/** A Steam game that does not rest on three Steam pictures. */
+export interface RestingGame {
+  key: string;
+  appid: number;
   name: string;
+  nonSteam: ArtSlotName[];
+  pending: ArtSlotName[];
+}
+
+export interface ArtDiag {
+  log: string[];
+  resting: RestingGame[];
+}
+
+/** At least one of the two addresses is set. */
+export interface SteamMovie {
+  name: string;
+  id: number;
   hls: string;
-  [more: string]: unknown;
+  dash: string;
+}
+
+export interface TrailerPublicState {
+  appid: string;
+  status: 'unknown' | 'present' | 'absent';
+  settled: boolean;
+  movie: SteamMovie | null;
+  route: string;
+  reason: string;
+  /** The evidence, such as "getitems:present". */
+  reads: string[];
+}
+
+export interface TrailerDiag {
+  log: string[];
+  counts: Record<TrailerPublicState['status'], number>;
+  entries: TrailerPublicState[];
+  unsettled: string[];
 }
 
 export interface SteamTrailerAnswer {
@@ -38,7 +73,7 @@ export interface SteamTrailerAnswer {
   settled?: boolean;
   route?: string;
   reason?: string;
-  reads?: number;
+  reads?: string[];
 }
 
 export type WantedTrailer =
@@ -70,4 +105,11 @@ export interface PinStoreState {
   games: Record<string, PinStoreEntry>;
   totalBytes: number;
   capBytes: number;
+}
+
+export interface PinStoreDiag {
+  games: { key: string; title: string; bytes: number; state: string }[];
+  totalBytes: number;
+  capBytes: number;
+  log: string[];
 }

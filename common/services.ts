@@ -9,7 +9,7 @@ export const SERVICES = {
   steamClassicImages: 'https://cdn.cloudflare.steamstatic.com',
   /** Below `/store_item_assets/` and `/community_assets/`. */
   steamAssets: 'https://shared.steamstatic.com',
-  steamTrailers: 'https://video.cloudflare.steamstatic.com',
+  steamTrailers: 'https://video.akamai.steamstatic.com',
   steamStaticDomain: 'steamstatic.com',
   achievementIconServers: [
     'shared.steamstatic.com',

@@ -81,12 +81,17 @@ export const sgdbCompare = (a: SgdbImage, b: SgdbImage, want: SgdbWant) =>
   sgdbArea(b) - sgdbArea(a) ||
   numberOf(b.id) - numberOf(a.id);
 
-const isPng = ({ url }: SgdbImage) => /\.png(?:\?.*)?$/i.test(url);
+/** Those that pass, or all when none does. */
+export function preferring(list: SgdbImage[], passes: (image: SgdbImage) => boolean) {
+  const passing = list.filter(passes);
+  return passing.length ? passing : list;
+}
+
+export const isPng = ({ url }: SgdbImage) => /\.png(?:\?.*)?$/i.test(url);
 
 /** "" when there is none. */
 export function bestSgdbUrl(list: readonly SgdbImage[], want: SgdbWant): string {
   const all = list.filter(({ url }) => url);
-  const pngs = want.png ? all.filter(isPng) : [];
-  const pool = pngs.length ? pngs : all;
+  const pool = want.png ? preferring(all, isPng) : all;
   return pool.sort((a, b) => sgdbCompare(a, b, want))[0]?.url ?? '';
 }

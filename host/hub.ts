@@ -8,6 +8,7 @@ import { createLaunching } from './games/launching.ts';
 import { createLookups } from './games/lookups.ts';
 import { createRunning } from './games/running/start.ts';
 import { createScanning } from './games/scanning.ts';
+import { createMedia } from './media/media.ts';
 import { fetchSteamAppTypes, NOT_YET } from './not-yet.ts';
 import { createStorageHandOff } from './page/storage.ts';
 import type { HostParts } from './parts.ts';
@@ -17,6 +18,7 @@ import { createWebRelays } from './relays/relays.ts';
 import { createRoadmap } from './relays/roadmap.ts';
 import { serveBridge } from './serve-bridge.ts';
 import { createLocalSteamClient } from './steam/local-client.ts';
+import { createAppdetails } from './steam/store/appdetails.ts';
 import { createWindowControls } from './window/controls.ts';
 import { createMainWindow } from './window/main.ts';
 import { createWindowMode } from './window/mode.ts';
@@ -36,6 +38,7 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
   const { getWindow, push } = mainWindow;
   const parts: HostParts = { platform, mainDiag, getWindow, push, pageHasUserStorage: storage.pageHasUserStorage };
 
+  const media = createMedia(parts, createAppdetails({ fetch: platform.web.fetch, clock: platform.clock }));
   const running = createRunning(parts);
   mainWindow.onMainWindow(running.watchMainWindow);
   app.on('beforeQuit', running.stopHelpers);
@@ -52,6 +55,7 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
     ...createLookups(parts),
     ...createLaunching(parts),
     ...running.handlers,
+    ...media.handlers,
     ...createWebRelays(parts),
     ...createRoadmap(parts),
     ...createLocalSteamClient(platform),
@@ -68,6 +72,7 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
   return {
     /** When the platform is ready. What the page meets at its first request stands before the window. */
     open() {
+      media.takeOverSchemes();
       void setupYouTubeEmbedReferer(platform);
       openWindow();
       setupAdblock(platform);

@@ -32,20 +32,6 @@ export const NOT_YET = {
   fetchStoreSpecials: later,
   fetchStoreSearch: later,
   fetchFeatured: later,
-
-  artEnsure: later,
-  artGetState: later,
-  artPaintError: later,
-  artDiag: later,
-  artWarm: later,
-  artReferenced: later,
-  fetchTrailer: later,
-  trailerEnsure: later,
-  trailerDiag: later,
-  pinStoreSync: later,
-  pinStoreGetState: later,
-  pinStoreSuspect: () => ({ ok: false }),
-  pinStoreDiag: later,
 } satisfies Partial<HostHandlers>;
 
 /** The app scan takes this as a lookup that failed, and keeps what it cannot tell. */

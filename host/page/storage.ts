@@ -19,8 +19,17 @@ const READ_STORAGE = `(() => {
   return stored;
 })()`;
 
-/** The page from disk knows only the old library: what it says about pins must not touch the media kept now. */
-const OLD_PAGE_ANSWERS: Record<string, unknown> = { pinStoreSync: { ok: true, games: 0 } };
+/** A page without the user's storage knows another library, or none: its lists must not touch the media kept now. */
+const OLD_PAGE_ANSWERS: Record<string, unknown> = {
+  artEnsure: { ok: true },
+  artPaintError: { ok: true },
+  artWarm: { ok: true, warmed: 0 },
+  artReferenced: { ok: true, kept: 0 },
+  fetchTrailer: { ok: false, error: 'Steam trailer lookup not settled.', settled: false },
+  trailerEnsure: { ok: true },
+  pinStoreSync: { ok: true, games: 0 },
+  pinStoreSuspect: { ok: true },
+};
 
 /** Where the dashboard was loaded from. Each origin has a storage of its own. */
 type PageOrigin = 'usual port' | 'other port' | 'disk';
@@ -92,7 +101,8 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
       origin = loadedFrom;
     },
     pageHasUserStorage: () => origin === 'usual port',
-    /** The answer to a call that must do nothing because it comes from the page from disk. */
-    answerInstead: (name: string, from: ShellWindow) => (oldPages.has(from) ? OLD_PAGE_ANSWERS[name] : undefined),
+    /** The answer to a call that must do nothing because it comes from the hidden page, or from another port. */
+    answerInstead: (name: string, from: ShellWindow) =>
+      oldPages.has(from) || origin === 'other port' ? OLD_PAGE_ANSWERS[name] : undefined,
   };
 }

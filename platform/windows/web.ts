@@ -1,7 +1,8 @@
 // Web requests through Electron: the page's, which the host may answer, and the engine's own.
-import { net, protocol, session } from 'electron';
+import { protocol, session } from 'electron';
 import { createFetch } from '../node/fetch.ts';
 import type { SchemeAnswer, SchemeHandler, Web } from '../platform.ts';
+import { NO_BODY, sendThroughEngine } from './engine-fetch.ts';
 
 /** Chromium says what a picture request takes, and nothing else about its purpose. */
 const destinationOf = (headers: Headers) => (headers.get('accept')?.startsWith('image/') ? 'image' : '');
@@ -11,8 +12,6 @@ function headersOf({ headers, referrer }: Request): Record<string, string> {
   const sent = Object.fromEntries(headers);
   return /^https?:/.test(referrer) ? { referer: referrer, ...sent } : sent;
 }
-
-const NO_BODY = [204, 205, 304];
 
 function responseOf({ status, headers, body }: SchemeAnswer, destination: string): Response {
   const sent = NO_BODY.includes(status) ? null : (body as ConstructorParameters<typeof Response>[0]);
@@ -39,7 +38,7 @@ const answerWith = (handler: SchemeHandler) => async (request: Request) => {
 
 export const createElectronWeb = (): Web => ({
   fetch: createFetch(),
-  engineFetch: createFetch((url, init) => net.fetch(String(url), { ...init, bypassCustomProtocolHandlers: true })),
+  engineFetch: createFetch(sendThroughEngine),
   declareScheme: scheme =>
     protocol.registerSchemesAsPrivileged([
       { scheme, privileges: { standard: true, secure: true, supportFetchAPI: true, corsEnabled: true, stream: true } },

@@ -75,7 +75,9 @@ function limitPermissions({ session }: WebContents, isOwnPage: (contents: WebCon
 }
 
 function openPlainWindow(owner: BrowserWindow, url: string) {
-  const plain = new BrowserWindow({ autoHideMenuBar: true });
+  // The dashboard's requests are answered by the host, without the checks that keep one site from reading another.
+  const plain = new BrowserWindow({ autoHideMenuBar: true, webPreferences: { partition: 'persist:outside' } });
+  limitPermissions(plain.webContents, () => false);
   const open = (link: string) => openPlainWindow(owner, link);
   // An outside site starts no programs.
   leadLinksOut(plain.webContents, open, () => {});
@@ -194,7 +196,7 @@ export function createElectronWindows(): ElectronWindows {
     );
     // A window without a frame has no way back. A reload is all that may replace its page.
     contents.on('will-navigate', details => addressOf(details.url) !== entry.home && details.preventDefault());
-    // Plain windows and the frames of our page share its session.
+    // The frames of our page share its session.
     limitPermissions(contents, (asking, url) => ownPage(asking, url) !== null);
     guardGuests(contents, url => {
       for (const handler of popupHandlers) handler(url);

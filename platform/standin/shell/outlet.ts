@@ -16,8 +16,16 @@ export interface Outlet {
 
 const EMPTY = { path: '/empty', html: '<!doctype html><body style="background:#0a0a0f">' };
 
+/** An answer that nobody has come for by then belongs to a load that the page has dropped. */
+const UNCLAIMED_MS = 30_000;
+
 export function createOutlet(): Outlet {
   const offered = new Map<string, SchemeAnswer>();
+  function withdraw(key: string) {
+    const body = offered.get(key)?.body;
+    offered.delete(key);
+    if (body instanceof ReadableStream) body.cancel().catch(() => {});
+  }
   const addressOf = async (path: string) => `http://127.0.0.1:${await listening}${path}`;
   const server = createServer((request, response) => {
     const key = request.url ?? '';
@@ -37,6 +45,7 @@ export function createOutlet(): Outlet {
     async offer(answer) {
       const key = `/${randomUUID()}`;
       offered.set(key, answer);
+      setTimeout(withdraw, UNCLAIMED_MS, key).unref();
       return addressOf(key);
     },
     close() {

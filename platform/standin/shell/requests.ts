@@ -39,6 +39,8 @@ export function createRequests({ guestOf, answerRead }: RequestsOptions) {
   const outlet = createOutlet();
   let internet = '';
   const route = (url: string) => `${internet}?u=${encodeURIComponent(url)}`;
+  /** The top frames of plain windows: outside sites never reach the dashboard's handlers. */
+  const plainWindows = new Set<string>();
   /** Requests the host still works on, by the frame that wants them. */
   const running = new Map<string, Set<AbortController>>();
 
@@ -111,7 +113,7 @@ export function createRequests({ guestOf, answerRead }: RequestsOptions) {
     }
 
     const handler = schemes.get(url.startsWith('pinasset:') ? 'pinasset' : 'https');
-    if (!handler) return forward(route(url), outgoing(url, request.headers));
+    if (!handler || plainWindows.has(frameId)) return forward(route(url), outgoing(url, request.headers));
     const answer = await ask(handler, url, event);
     const { body } = answer;
     if (!body || (body instanceof Uint8Array && body.length < LARGE_BYTES)) return fulfil({ ...answer, body });
@@ -137,6 +139,10 @@ export function createRequests({ guestOf, answerRead }: RequestsOptions) {
           session.send('Fetch.failRequest', { requestId: event.requestId, errorReason: 'Failed' }).catch(() => {}),
         );
       });
+      session.on('Target.targetCreated', ({ targetInfo }) => {
+        if (targetInfo.openerId) plainWindows.add(targetInfo.targetId);
+      });
+      await session.send('Target.setDiscoverTargets', { discover: true });
       await session.send('Fetch.enable', { patterns: [{ urlPattern: 'https://*' }, { urlPattern: 'pinasset://*' }] });
     },
     /** The page in this frame is gone; nobody waits for its requests any more. */

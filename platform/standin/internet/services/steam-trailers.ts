@@ -3,7 +3,7 @@ import { artFile, gameByAppid, type MadeUpGame } from '../../catalog.ts';
 import { media, type Service } from '../answers.ts';
 
 const TOKEN = '?t=1760000000';
-const SERVER = 'https://video.cloudflare.steamstatic.com/store_trailers/';
+const SERVER = 'https://video.akamai.steamstatic.com/store_trailers/';
 
 /** What the store tells of a game's trailer; null for a game that has none. */
 export function trailerOf({ appid, key, name }: MadeUpGame) {
@@ -19,7 +19,7 @@ ${key}.m3u8
 `;
 
 export const steamTrailers: Service = {
-  hosts: ['video.cloudflare.steamstatic.com'],
+  hosts: ['video.akamai.steamstatic.com'],
   cors: true,
   answer({ url }) {
     const [, appid = '', file = ''] = /^\/store_trailers\/(\d+)\/.*?([^/]+)$/.exec(url.pathname) ?? [];

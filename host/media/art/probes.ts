@@ -1,0 +1,83 @@
+// Finds out which of Steam's addresses answer for a game's three slots.
+import type { ArtSlotName } from '../../../bridge/media.ts';
+import type { Fetch, Platform } from '../../../platform/platform.ts';
+import { MEDIA_HEADERS } from '../requests.ts';
+import { assetUrls, classicUrl, logoVariantUrl, type StoreAssets } from './addresses.ts';
+import { createLogoProof, type LogoClass } from './logo-proof.ts';
+import { type ArtRecord, isBadUrl, type ProbeStage, perSlot, SLOTS } from './records.ts';
+
+const PROBE_TIMEOUT_MS = 8000;
+
+export const blankStage = (): ProbeStage => ({
+  urls: {},
+  verdicts: perSlot(() => 'unknown'),
+  cdnMiss: {},
+  assetsAnswered: false,
+  assetOpen: {},
+});
+
+export function createProbes(fetch: Fetch, decodeImage: Platform['decodeImage'], log: (message: string) => void) {
+  const logoClassOf = createLogoProof(fetch, decodeImage);
+
+  /** Whether the file exists; null when the server did not say. */
+  async function probe(url: string): Promise<boolean | null> {
+    try {
+      const { ok, status } = await fetch(url, { method: 'HEAD', headers: MEDIA_HEADERS, timeoutMs: PROBE_TIMEOUT_MS });
+      return ok || (status === 404 || status === 410 ? false : null);
+    } catch {
+      return null;
+    }
+  }
+
+  async function checkSteamLogoRoute(url: string): Promise<LogoClass> {
+    const exists = await probe(url);
+    if (exists === null) return 'unknown';
+    return exists ? logoClassOf(url) : 'notlogo';
+  }
+
+  async function probeStage(rec: ArtRecord, assets: StoreAssets | null): Promise<ProbeStage> {
+    const stage = { ...blankStage(), assetsAnswered: assets !== null };
+    const { urls, cdnMiss, assetOpen } = stage;
+    const [classicLogo, variant] = [classicUrl(rec.appid, 'logo'), logoVariantUrl(rec.appid)];
+    const logLogo = (finding: string, url: string) => log(`${rec.key} (${rec.appid}) steam logo ${finding}: ${url}`);
+
+    async function probeAsset(slot: ArtSlotName) {
+      const [url] = assetUrls(assets, slot);
+      if (!url || isBadUrl(rec, slot, url)) return;
+      const exists = await probe(url);
+      if (exists) urls[slot] = url;
+      assetOpen[slot] = exists === null;
+    }
+
+    async function probeClassic(slot: ArtSlotName) {
+      const routes = slot === 'logo' ? [classicLogo, variant] : [classicUrl(rec.appid, slot)];
+      const answers = await Promise.all(routes.map(probe));
+      const found = routes.find((url, at) => answers[at] && !isBadUrl(rec, slot, url));
+      if (found) urls[slot] = found;
+      cdnMiss[slot] = answers.every(exists => exists === false);
+    }
+
+    /** The logo that passes the proof: the one that answered first, else the next route's. */
+    async function provenLogo(claimed: string): Promise<string | undefined> {
+      const negative = new Set<string>();
+      const others = [...assetUrls(assets, 'logo'), classicLogo, variant];
+      for (const url of new Set([claimed, ...others.filter(other => !isBadUrl(rec, 'logo', other))])) {
+        const found = await (url === claimed ? logoClassOf(url) : checkSteamLogoRoute(url));
+        if (found === 'logo') return url;
+        if (found === 'notlogo') {
+          negative.add(url);
+          logLogo('rejected, not a transparent logo', url);
+        } else if (url === claimed) return void logLogo('unproven, will retry', url);
+      }
+      cdnMiss.logo = negative.has(classicLogo) && negative.has(variant);
+    }
+
+    await Promise.all(SLOTS.map(probeAsset));
+    await Promise.all(SLOTS.filter(slot => !urls[slot]).map(probeClassic));
+    if (urls.logo) urls.logo = await provenLogo(urls.logo);
+    stage.verdicts = perSlot(slot => (urls[slot] ? 'present' : 'unknown'));
+    return stage;
+  }
+
+  return { probe, probeStage };
+}

@@ -1,0 +1,165 @@
+// The one owner of game art: for every listed game one cover, one hero and one logo, from Steam first
+// and SteamGridDB second. Lists wait in a queue, and one run at a time works them off.
+import type { ArtDiag, ArtGameItem, ArtState } from '../../../bridge/media.ts';
+import { attempt } from '../../../common/attempt.ts';
+import { messageOf } from '../../../common/words.ts';
+import type { BlockingFiles } from '../../../platform/platform.ts';
+import { createRing } from '../ring.ts';
+import { fieldsOf, itemsOf, textOf } from '../values.ts';
+import { composeSlots } from './compose.ts';
+import { inWorkOrder, takeIn } from './intake.ts';
+import { createPipeline } from './pipeline.ts';
+import { type ArtRecord, blankEntry, blankSlot, isBadUrl, isDealsRec, SLOTS } from './records.ts';
+import { createSgdbFallback } from './sgdb.ts';
+import { createSteamRoutes, type SteamRoutesOptions } from './steam.ts';
+import { createArtStore, restingReport } from './store.ts';
+import { needsWork, sgdbWork } from './work.ts';
+
+const FORCE_THROTTLE_MS = 30_000;
+const SGDB_STAGES_PER_SAVE = 20;
+
+export interface ArtResolverOptions extends SteamRoutesOptions {
+  dir: string;
+  blockingFiles: BlockingFiles;
+  /** Whether the page's last load of this picture broke off before its bytes were there. */
+  lastLoadFailed?(url: string): boolean;
+}
+
+interface RunOptions {
+  /** Held for the run only; never stored or logged. */
+  sgdbKey?: string;
+  force?: boolean;
+}
+
+const itemOf = ({ key, appid, name, hours }: ArtRecord): ArtGameItem => ({ key, appid, name, hours });
+
+export function createArtResolver(options: ArtResolverOptions) {
+  const { dir, blockingFiles, fetch, clock, lastLoadFailed } = options;
+  const { log, lines } = createRing('art', 400);
+  const store = createArtStore(blockingFiles, dir);
+  const { games, sgdbStore, uncheckedUrls, save, snapshot } = store;
+  const steam = createSteamRoutes(options, log);
+  const resolveSgdb = createSgdbFallback(fetch, clock, log);
+  const runPipeline = createPipeline({ steam, clock, publish, sgdbStage, yieldToLibrary, save, log });
+  let onUpdate: ((state: ArtState) => void) | undefined;
+  let pendingList: ArtGameItem[] = [];
+  let pendingOpts: RunOptions = {};
+  let running = false;
+  let sgdbStages = 0;
+
+  function compose(rec: ArtRecord) {
+    rec.slots = composeSlots(rec, sgdbStore.get(rec.key), steam.assetsOf(rec.appid));
+  }
+
+  function emit(changed: { key: string }[]) {
+    if (changed.length) attempt(() => onUpdate?.(snapshot(changed.map(({ key }) => key))));
+  }
+
+  function publish(recs: ArtRecord[]) {
+    recs.forEach(compose);
+    emit(recs);
+  }
+
+  async function sgdbStage(rec: ArtRecord, key: string) {
+    if (!key || !sgdbWork(rec, sgdbStore.get(rec.key), clock.now())) return;
+    const entry = sgdbStore.get(rec.key) ?? blankEntry();
+    sgdbStore.set(rec.key, entry);
+    await resolveSgdb(rec, entry, key);
+    publish([rec]);
+    if (++sgdbStages % SGDB_STAGES_PER_SAVE === 0) save();
+  }
+
+  function yieldToLibrary(recs: ArtRecord[]): boolean {
+    if (pendingList.every(isDealsRec)) return false;
+    pendingList = pendingList.concat(recs.map(itemOf));
+    log(`queue: library work arrived, ${recs.length} background games requeued behind it`);
+    return true;
+  }
+
+  async function runOnce(items: ArtGameItem[], { force = false, sgdbKey = '' }: RunOptions) {
+    const startedAt = clock.now();
+    const listed = [...new Set(items.map(item => takeIn(store, item)))];
+    const pinnedKeys = new Set(items.filter(({ pinned }) => pinned).map(({ key }) => key));
+    const due = listed.filter(rec => needsWork(rec, sgdbStore.get(rec.key), force, startedAt));
+    const work = inWorkOrder(due, pinnedKeys);
+    if (!work.length) return emit(listed);
+
+    // Before any request: every open slot gets a Steam address to paint.
+    publish(work);
+    const run = { force, sgdbKey: textOf(sgdbKey).trim(), fetchAppdetails: steam.openDetails() };
+    const library = work.filter(rec => !isDealsRec(rec));
+    await runPipeline(library, { ...run, klass: 'library' });
+    await runPipeline(work.filter(isDealsRec), { ...run, klass: 'background' });
+    const settled = work.filter(({ slots }) => SLOTS.every(slot => slots[slot].settled));
+    log(`queue: ${work.length} games (${settled.length} fully settled) in ${clock.now() - startedAt}ms`);
+  }
+
+  async function runQueue() {
+    if (running) return;
+    running = true;
+    while (pendingList.length) {
+      const [items, runOptions] = [pendingList, pendingOpts];
+      pendingList = [];
+      pendingOpts = {};
+      await runOnce(items, runOptions).catch(error => log(`queue error: ${messageOf(error)}`));
+      save();
+    }
+    running = false;
+  }
+
+  /** With no run under way, the games are in the state with their candidates when this returns. */
+  function ensure(list: ArtGameItem[], runOptions: RunOptions = {}) {
+    const items = itemsOf(list).filter((item): item is ArtGameItem => textOf(fieldsOf(item).key) !== '');
+    if (!items.length) return;
+    pendingList = pendingList.concat(items);
+    pendingOpts = { ...pendingOpts, ...runOptions };
+    void runQueue();
+  }
+
+  /** Refuses the address at once, and for good unless it was the network that failed. */
+  async function listAsBad(rec: ArtRecord, slot: (typeof SLOTS)[number], url: string) {
+    if (isBadUrl(rec, slot, url)) return;
+    rec.badUrls[slot] = [...(rec.badUrls[slot] ?? []), url];
+    const neverArrived = lastLoadFailed?.(url) ?? false;
+    uncheckedUrls.add(url);
+    const exists = await steam.probe(url);
+    uncheckedUrls.delete(url);
+    if (exists === null || (exists && neverArrived)) {
+      rec.badUrls[slot] = rec.badUrls[slot]?.filter(listed => listed !== url);
+    }
+    save();
+  }
+
+  function paintError(key: string, slotName: string, url: string) {
+    const rec = games.get(key);
+    const slot = SLOTS.find(name => name === slotName);
+    if (!rec || !slot || !url || rec.slots[slot].url !== url) return;
+    const { source } = rec.slots[slot];
+    void listAsBad(rec, slot, url);
+    log(`${key} paint error on ${slot} (${source}): ${url} — re-resolving`);
+    if (source === 'steam') rec.steam[slot] = 'unknown';
+    const entry = sgdbStore.get(key);
+    if (source === 'sgdb' && entry?.[slot] === url) Object.assign(entry, { [slot]: '', settled: false });
+    rec.slots[slot] = blankSlot();
+    emit([rec]);
+
+    if (clock.now() - rec.forceAt <= FORCE_THROTTLE_MS) return;
+    rec.forceAt = clock.now();
+    ensure([itemOf(rec)], { force: true });
+  }
+
+  games.forEach(compose);
+
+  return {
+    ensure,
+    paintError,
+    getState: () => snapshot(),
+    diag: (): ArtDiag => ({ log: lines(), resting: restingReport(games.values()) }),
+    setOnUpdate(callback: (state: ArtState) => void) {
+      onUpdate = callback;
+    },
+    _snapshot: snapshot,
+  };
+}
+
+export type ArtResolver = ReturnType<typeof createArtResolver>;

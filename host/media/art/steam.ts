@@ -1,0 +1,67 @@
+// Steam's routes to a game's pictures: store assets, classic files, app details and a DLC's parent game.
+import type { Clock, Fetch, Platform } from '../../../platform/platform.ts';
+import { APPDETAILS_US_ENGLISH, createAppdetails, RATE_LIMITED } from '../../steam/store/appdetails.ts';
+import { UA } from '../requests.ts';
+import { assetUrls, BASES } from './addresses.ts';
+import { createProbes } from './probes.ts';
+import { type ArtRecord, isBadUrl } from './records.ts';
+import { createStoreAssets } from './store-assets.ts';
+import { type DetailsAnswer, finalizeSteam } from './verdicts.ts';
+
+export interface SteamRoutesOptions {
+  fetch: Fetch;
+  clock: Clock;
+  decodeImage?: Platform['decodeImage'];
+}
+
+export function createSteamRoutes({ fetch, clock, decodeImage }: SteamRoutesOptions, log: (message: string) => void) {
+  const { assetsOf, getItemsBatch } = createStoreAssets(fetch, clock, log);
+  const { probe, probeStage } = createProbes(fetch, decodeImage ?? null, log);
+  const base = `${BASES.storeApi}/api/appdetails`;
+  const appdetails = createAppdetails({ fetch, clock, base, userAgent: UA, retryWaitsMs: [1000, 2000] });
+
+  /** For one queue run. Once the store has had enough, the remaining games are left for a later one. */
+  function openDetails() {
+    let isRefused = false;
+    return async function fetchAppdetails(recs: ArtRecord[]): Promise<(rec: ArtRecord) => DetailsAnswer> {
+      if (isRefused) return () => ({ ok: false });
+      const appids = [...new Set(recs.map(({ appid }) => String(appid)))];
+      const { data, reason, failed } = await appdetails.fetchAppdetailsRich(appids, APPDETAILS_US_ENGLISH);
+      isRefused = reason === RATE_LIMITED || reason.startsWith('network');
+      return ({ appid }) => ({ ok: data !== null && !failed.includes(String(appid)), entry: data?.[appid] });
+    };
+  }
+
+  /** A DLC without a cover or hero of its own wears its game's. */
+  async function parentFollowUp(rec: ArtRecord) {
+    const { parent } = rec.facts;
+    const missing = (['grid', 'hero'] as const).filter(slot => rec.steam[slot] === 'absent');
+    if (!missing.length || !parent || parent === rec.appid) return;
+    await getItemsBatch([String(parent)], false);
+    for (const slot of missing) {
+      const [url] = assetUrls(assetsOf(parent), slot);
+      if (!url || isBadUrl(rec, slot, url) || !(await probe(url))) continue;
+      rec.steamUrls = { ...rec.steamUrls, [slot]: url };
+      rec.steam[slot] = 'present';
+    }
+  }
+
+  return {
+    assetsOf,
+    getItemsBatch,
+    probe,
+    openDetails,
+    async runProbes(rec: ArtRecord) {
+      rec.steamAttemptAt = clock.now();
+      rec._stage = await probeStage(rec, assetsOf(rec.appid));
+      return rec._stage;
+    },
+    async settle(rec: ArtRecord, details?: DetailsAnswer) {
+      log(`${rec.key} (${rec.appid}) steam: ${finalizeSteam(rec, details, clock.now())}`);
+      await parentFollowUp(rec);
+    },
+  };
+}
+
+export type SteamRoutes = ReturnType<typeof createSteamRoutes>;
+export type FetchAppdetails = ReturnType<SteamRoutes['openDetails']>;

@@ -1,0 +1,27 @@
+// Decides which games need asking again.
+import { type ArtRecord, type SgdbFallbackEntry, SLOTS } from './records.ts';
+
+const DAY_MS = 86_400_000;
+const STEAM_PRESENT_TTL = 7 * DAY_MS;
+const STEAM_ABSENT_TTL = DAY_MS;
+const UNKNOWN_RETRY_MS = 60_000;
+
+function steamStale({ steam, steamAt, steamAttemptAt }: ArtRecord, now: number): boolean {
+  const verdicts = Object.values(steam);
+  if (verdicts.includes('unknown')) return now - steamAttemptAt > UNKNOWN_RETRY_MS;
+  return now - steamAt > (verdicts.includes('present') ? STEAM_PRESENT_TTL : STEAM_ABSENT_TTL);
+}
+
+/** SteamGridDB fills only what Steam has proved not to have. */
+export const fallbackSlots = ({ appid, steam }: ArtRecord) => SLOTS.filter(slot => !appid || steam[slot] === 'absent');
+
+/** A settled entry never expires. */
+export function sgdbWork(rec: ArtRecord, entry: SgdbFallbackEntry | undefined, now: number): boolean {
+  const slots = fallbackSlots(rec);
+  if (!slots.length) return false;
+  if (!entry || slots.some(slot => !entry.tried[slot])) return true;
+  return !entry.settled && (!entry.attemptAt || now - entry.attemptAt > UNKNOWN_RETRY_MS);
+}
+
+export const needsWork = (rec: ArtRecord, entry: SgdbFallbackEntry | undefined, force: boolean, now: number) =>
+  (rec.appid !== 0 && (force || steamStale(rec, now))) || sgdbWork(rec, entry, now);
