@@ -95,7 +95,7 @@ export function makeUpElectron(folder: string, appDir: string) {
     BrowserWindow,
     ipcMain,
     Menu: { setApplicationMenu() {} },
-    protocol: { registerSchemesAsPrivileged() {} },
+    protocol: { registerSchemesAsPrivileged() {}, handle() {} },
     session: { defaultSession: session, fromPartition: () => session },
     shell: { openExternal: async (url: string) => void led.push(url) },
   };

@@ -9,7 +9,7 @@ import { players } from '../../players/api.ts';
 import { steam } from '../../steam/api.ts';
 import { appVersion } from '../about/version.ts';
 import { ssHealth } from '../screensaver/screensaver.ts';
-import type { ArtDiag, GateFacts, PinStoreDiag, TrailerDiag } from './facts.ts';
+import type { GateFacts } from './facts.ts';
 import { lastAvgMs } from './frames.ts';
 import { withoutSecrets } from './secrets.ts';
 import { diagnosticsText } from './text.ts';
@@ -48,9 +48,9 @@ export async function buildDiagnosticsText(): Promise<string> {
     musicHealth: players.ask.musicAutoHealth(),
     main: main?.ok ? main : undefined,
     cpu: cpu?.ok ? cpu : undefined,
-    art: art?.ok ? (art.diag as ArtDiag) : undefined,
-    trailers: trailers?.ok ? (trailers.diag as TrailerDiag) : undefined,
-    pinStore: pinStore?.ok ? (pinStore.diag as PinStoreDiag) : undefined,
+    art: art?.ok ? art.diag : undefined,
+    trailers: trailers?.ok ? trailers.diag : undefined,
+    pinStore: pinStore?.ok ? pinStore.diag : undefined,
   });
   return withoutSecrets(text, [settings.steamKey, settings.sgdbKey]);
 }

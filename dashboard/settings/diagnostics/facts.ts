@@ -1,32 +1,8 @@
 // Everything that the diagnostics text is written from, as plain data.
 import type { CpuDiag, MainDiag } from '../../../bridge/host.ts';
+import type { ArtDiag, PinStoreDiag, TrailerDiag } from '../../../bridge/media.ts';
 import type { DiagStats } from '../../../common/diag.ts';
 import type { PerfTierInfo } from '../../core/motion/tier.ts';
-
-export interface ArtDiag {
-  log: string[];
-  resting: { key: string; appid: number; nonSteam: string[]; pending: string[] }[];
-}
-
-export interface TrailerDiag {
-  log: string[];
-  counts: { present?: number; absent?: number; unknown?: number };
-  entries: {
-    appid: number;
-    status: string;
-    route?: string;
-    movie?: { name: string } | null;
-    reads?: string[];
-    reason?: string;
-  }[];
-}
-
-export interface PinStoreDiag {
-  log: string[];
-  totalBytes: number;
-  capBytes: number;
-  games: { key: string; title: string; state: string; bytes: number }[];
-}
 
 /** A record that a Setup left on disk: any field may be missing. */
 export type InstallAttempt = { ok?: boolean } & Partial<

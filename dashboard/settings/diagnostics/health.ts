@@ -1,8 +1,9 @@
 // The health summary: one line for each system, with its failures and what else it has to tell.
 import type { CpuDiag } from '../../../bridge/host.ts';
+import type { ArtDiag, TrailerDiag } from '../../../bridge/media.ts';
 import { attempt } from '../../../common/attempt.ts';
 import type { PerfTierInfo } from '../../core/motion/tier.ts';
-import type { ArtDiag, DiagFacts, GateFacts, TrailerDiag } from './facts.ts';
+import type { DiagFacts, GateFacts } from './facts.ts';
 
 /** The window shell's names of its processes and ours, in the order they are written. */
 const PROCESS_KINDS: Record<string, string> = { Browser: 'browser', Tab: 'renderer', GPU: 'gpu', Utility: 'utility' };
@@ -39,7 +40,7 @@ function artText({ log, resting }: ArtDiag) {
   return `queue: ${queue}; resting on non-Steam art or still pending despite a Steam appid: ${resting.length}`;
 }
 
-export const trailerCounts = ({ counts: { present = 0, absent = 0, unknown = 0 } = {} }: TrailerDiag) =>
+export const trailerCounts = ({ counts: { present, absent, unknown } }: TrailerDiag) =>
   `settled present: ${present}, proven none: ${absent}, pending: ${unknown}`;
 
 const EXTRAS: Record<string, (facts: DiagFacts) => string | undefined> = {

@@ -1,8 +1,9 @@
 // Writes the diagnostics text: a header, the health summary, the page's log and the host's five reports.
 
+import type { ArtDiag, PinStoreDiag, TrailerDiag } from '../../../bridge/media.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { localStamp } from '../../../common/stamp.ts';
-import type { ArtDiag, DiagFacts, InstallAttempt, PinStoreDiag, TrailerDiag } from './facts.ts';
+import type { DiagFacts, InstallAttempt } from './facts.ts';
 import { diagHealthLines, joinPresent, trailerCounts } from './health.ts';
 
 const MIB = 1024 * 1024;
