@@ -21,18 +21,22 @@ export function makeUpElectron(folder: string, appDir: string) {
   for (const name of ['appData', 'temp']) paths[name] = join(folder, name);
   /** What was handed to the system or to a plain window. */
   const led: string[] = [];
-  const session = {
-    mayUse: (() => true) as Permission,
-    setPermissionRequestHandler() {},
-    setPermissionCheckHandler(check: Permission) {
-      session.mayUse = check;
-    },
-    webRequest: { onBeforeRequest() {}, onBeforeSendHeaders() {} },
-    flushes: 0,
-    flushStorageData() {
-      session.flushes++;
-    },
-  };
+  function makeUpSession() {
+    const made = {
+      mayUse: (() => true) as Permission,
+      setPermissionRequestHandler() {},
+      setPermissionCheckHandler(check: Permission) {
+        made.mayUse = check;
+      },
+      webRequest: { onBeforeRequest() {}, onBeforeSendHeaders() {} },
+      flushes: 0,
+      flushStorageData() {
+        made.flushes++;
+      },
+    };
+    return made;
+  }
+  const session = makeUpSession();
 
   class Contents extends EventEmitter {
     session = session;
@@ -47,8 +51,11 @@ export function makeUpElectron(folder: string, appDir: string) {
   const windows: BrowserWindow[] = [];
   class BrowserWindow extends EventEmitter {
     webContents = new Contents();
-    constructor(readonly options: { opacity?: number; webPreferences?: { preload?: string } } = {}) {
+    constructor(
+      readonly options: { opacity?: number; webPreferences?: { preload?: string; partition?: string } } = {},
+    ) {
       super();
+      if (options.webPreferences?.partition) this.webContents.session = makeUpSession();
       windows.push(this);
       app.emit('browser-window-created', {}, this);
     }
@@ -90,12 +97,26 @@ export function makeUpElectron(folder: string, appDir: string) {
       ipcMain.answer = handler;
     },
   });
+  const schemes = new Map<string, (request: Request) => Promise<Response>>();
+  /** What went to the engine's network stack; a test answers by emitting on it. */
+  const requests: NetRequest[] = [];
+  class NetRequest extends EventEmitter {
+    headers: Record<string, string> = {};
+    isAborted = false;
+    constructor(readonly options: { url: string }) {
+      super();
+    }
+    setHeader = (name: string, value: string) => Object.assign(this.headers, { [name]: value });
+    abort = () => Object.assign(this, { isAborted: true });
+    end = () => requests.push(this);
+  }
   const electron = {
+    net: { request: (options: { url: string }) => new NetRequest(options) },
     app,
     BrowserWindow,
     ipcMain,
     Menu: { setApplicationMenu() {} },
-    protocol: { registerSchemesAsPrivileged() {}, handle() {} },
+    protocol: { registerSchemesAsPrivileged() {}, handle: schemes.set.bind(schemes) },
     session: { defaultSession: session, fromPartition: () => session },
     shell: { openExternal: async (url: string) => void led.push(url) },
   };
@@ -117,6 +138,8 @@ export function makeUpElectron(folder: string, appDir: string) {
     app,
     windows,
     led,
+    schemes,
+    requests,
     switches,
     session,
     mayUse: (...asked: Parameters<Permission>) => session.mayUse(...asked),
