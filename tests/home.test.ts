@@ -310,6 +310,26 @@ test('a game without art keeps its name on a gradient, whatever the name holds',
     },
   ));
 
+/** Like the host's resolver, it takes back a picture that failed to paint and offers it again at a forced pass. */
+function withResolver() {
+  const slots = { grid: { url: '' }, hero: { url: '' }, logo: { url: '' } };
+  let push = (_state: unknown) => {};
+  const tell = () => push({ games: { 70: structuredClone(slots) } });
+  return {
+    onArtUpdated(listener: typeof push) {
+      push = listener;
+    },
+    async artEnsure() {
+      for (const [name, slot] of Object.entries(slots)) slot.url = `https://art.example/${name}.svg`;
+      tell();
+    },
+    async artPaintError({ slot }: { slot: keyof typeof slots }) {
+      slots[slot].url = '';
+      tell();
+    },
+  };
+}
+
 test('pictures that were missed without a network come back with it', () =>
   withHome(
     {
@@ -318,10 +338,12 @@ test('pictures that were missed without a network come back with it', () =>
         'zolvarin-pins-v1': ['70'],
         'zolvarin-apps-v1': [{ title: 'Quill', heroPick: 'https://art.example/quill.svg' }],
       },
+      desktop: withResolver,
     },
     async page => {
       await until(async () => (await page.$('.gicon .tile-art')) !== null);
-      await until(async () => (await log(page, 'logo art failed to paint')).length === 1);
+      await until(async () => (await log(page, 'logo art failed to paint')).length > 0);
+      await until(async () => (await page.$('#hub-logo[src]')) === null);
       await page.setRequestInterception(true);
       page.on('request', request =>
         request.respond({ contentType: 'image/svg+xml', body: decodeURIComponent(pictureOf(0, 60, 90).slice(19)) }),

@@ -1,6 +1,6 @@
 // The page's way to SteamGridDB, with the key from the settings.
-
 import { SERVICES } from '../../common/services.ts';
+import { type SgdbGame, sgdbPickMatch } from '../../common/sgdb.ts';
 import { askHost, desktop } from '../core/desktop.ts';
 import { settings } from '../core/stores/settings.ts';
 
@@ -28,4 +28,32 @@ export async function sgdbFetch(path: string): Promise<SgdbAnswer> {
   const answer = await askHost('sgdbApi', path, settings.sgdbKey);
   if (!answer?.ok) throw new Error(answer?.error || 'http');
   return answer.body as SgdbAnswer;
+}
+
+/** The code of a rejection, such as "badkey". */
+export const sgdbFailure = (error: unknown) => (error instanceof Error ? error.message : '');
+
+async function idBySteamApp(appid: number): Promise<number | undefined> {
+  try {
+    const { data } = await sgdbFetch(`/games/steam/${appid}`);
+    return (data as Partial<SgdbGame> | null)?.id;
+  } catch (error) {
+    // The search by name would be refused as well.
+    if (sgdbFailure(error) === 'badkey') throw error;
+    return undefined;
+  }
+}
+
+async function idByName(name: string): Promise<number> {
+  const { data } = await sgdbFetch(`/search/autocomplete/${encodeURIComponent(name)}`);
+  const id = sgdbPickMatch(Array.isArray(data) ? data : [], name);
+  if (id === null) throw new Error('notfound');
+  return id;
+}
+
+/** A query other than the title means another game, so the Steam app id does not count then. */
+export async function sgdbResolveId({ title, appid }: { title: string; appid?: number | null }, query = '') {
+  const name = query.trim() || title;
+  const isThisGame = name.toLowerCase() === title.toLowerCase();
+  return (appid && isThisGame && (await idBySteamApp(appid))) || idByName(name);
 }

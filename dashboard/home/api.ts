@@ -14,8 +14,8 @@ export const home = feature<{
   /** Rebuilds the strip from the pinned games and keeps the selected one. */
   applyFilters(): void;
   buildStrip(): void;
-  /** Compares what the strip shows with what it should show and touches only pictures that changed. */
-  paintStripArt(): void;
+  /** Touches only pictures that changed. False, and nothing is painted, when the strip should show other games. */
+  paintStripArt(): boolean;
   centerStrip(): void;
   clampStrip(): void;
   updateStripFade(): void;

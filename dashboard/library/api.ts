@@ -17,7 +17,7 @@ export const library = feature<{
   paintLibraryArt(): boolean;
 
   openDetail(game: LibraryGame): void;
-  closeDetail(): void;
+  closeDetail(options?: { silently: boolean }): void;
   detailOpen(): boolean;
   detailGame(): LibraryGame | null;
   /** The view that the window was opened over; "" while it is closed. */

@@ -1,13 +1,7 @@
 // What the Library's page tests share.
 import type { Page } from 'puppeteer-core';
 
-export const textOf = (page: Page, selector: string) => page.$eval(selector, element => element.textContent ?? '');
-export const typedIn = (page: Page, selector: string) =>
-  page.$eval(selector, field => (field as HTMLInputElement).value);
-export const isSeen = (page: Page, selector: string) => page.$eval(selector, element => element.checkVisibility());
-/** What page storage holds; an empty list for nothing. */
-export const stored = (page: Page, key: string) =>
-  page.evaluate(name => JSON.parse(localStorage.getItem(`zolvarin-${name}-v1`) ?? '[]'), key);
+export { isSeen, stored, textOf, typedIn } from '../../tests/reading.ts';
 
 /** Chooses a file that `make` makes in the page. */
 export async function choose(page: Page, picker: string, make: () => Promise<File>) {

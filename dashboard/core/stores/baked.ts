@@ -1,6 +1,7 @@
 // Content that could ship with the page; features look here before they ask the network. Empty in this build.
 import type { NewsItem } from '../../../bridge/host.ts';
 import { SERVICES } from '../../../common/services.ts';
+import type { LibraryGame, MusicTrack } from './model.ts';
 
 /** Below it: the app id, then "/library_600x900.jpg" (cover) or "/library_hero.jpg". */
 export const CDN = `${SERVICES.steamClassicImages}/steam/apps/`;
@@ -21,3 +22,9 @@ export const MUSIC_FULL: Record<
   string,
   [id: string, track: string, artist: string] | [id: string, track: string, artist: string, from: number, to: number]
 > = {};
+
+/** The preview that ships for a game: null when it is known to have none, undefined without an entry. */
+export function bakedTrack({ key }: LibraryGame): MusicTrack | null | undefined {
+  const entry = MUSIC_BAKED[key];
+  return entry && { trackName: entry[0], artistName: entry[1], previewUrl: entry[2] };
+}

@@ -35,3 +35,11 @@ export function paintCover(frame: CoverFrame, game: LibraryGame, addresses: stri
   if (shown) shown.replaceWith(cover);
   else frame.prepend(cover);
 }
+
+/** Frames that show their stand-in try their picture again when they are next painted. */
+export function forgetFailedCovers() {
+  for (const standIn of document.querySelectorAll('.tile-art')) {
+    const frame: CoverFrame | null = standIn.parentElement;
+    if (frame?.__coverUrl) frame.__coverUrl = undefined;
+  }
+}

@@ -64,10 +64,10 @@ export function buildStrip() {
 
 /** New pictures change only the frames that show them; a rebuild would make the selected cover flicker. */
 export function paintStripArt() {
-  if (stripStructureSig() !== stripSig) return buildStrip();
-  for (const [index, game] of state.visible.entries()) {
-    fillFrame(tiles()[index]?.firstElementChild as CoverFrame, game);
-  }
+  if (stripStructureSig() !== stripSig) return false;
+  const shown = tiles();
+  for (const [index, game] of state.visible.entries()) fillFrame(shown[index]?.firstElementChild as CoverFrame, game);
+  return true;
 }
 
 /** After every change of the pinned games or the library: the selected game stays selected. */

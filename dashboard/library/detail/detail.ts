@@ -107,14 +107,14 @@ function returnToTile({ key }: LibraryGame) {
   tiles.find(tile => tile.dataset.gameKey === key && tile.checkVisibility())?.focus({ preventScroll: true });
 }
 
-export function closeDetail() {
+export function closeDetail({ silently } = { silently: false }) {
   const { game } = detail;
   if (!game) return;
   detail.game = null;
   detail.origin = '';
   hideWindow(modal());
   returnToTile(game);
-  sndBack();
+  if (!silently) sndBack();
   const hubGame = home.ask.hubGame();
   if (currentView === 'library' || currentView === 'collections') {
     players.ask.stopMusic();
@@ -155,6 +155,6 @@ export function startDetail() {
   byId('dt-watch').addEventListener('click', watch);
   byId('dt-stars').append(...starButtons(stars => withDetailGame(game => setRating(game, stars))()));
   startDetailCollections();
-  byId('dt-close').addEventListener('click', closeDetail);
+  byId('dt-close').addEventListener('click', () => closeDetail());
   dismissOnScrim(modal(), closeDetail);
 }

@@ -1,0 +1,35 @@
+// Home and the music player read a pinned game's media from this PC, but only while the stored copy
+// was taken from the address that would be loaded today.
+import type { ArtSlotName } from '../../../bridge/media.ts';
+import type { LibraryGame, MusicTrack } from '../../core/stores/model.ts';
+import { isPinned } from '../../core/stores/pins.ts';
+import { artPaintUrl, candidates, isUploaded } from '../addresses.ts';
+import { pinAssetUrl } from '../api.ts';
+import { previewFingerprint } from './descriptor.ts';
+import { pinEntry } from './store.ts';
+
+/** The ending that the store gives the file. */
+function homeArtExt(url: string): string {
+  const path = URL.parse(url)?.pathname.toLowerCase() ?? '';
+  return /\.(?:jpe?g|png|webp|gif)$/.exec(path)?.[0] ?? '.img';
+}
+
+const heldFor = (game: LibraryGame) => (isPinned(game) ? pinEntry(game) : undefined);
+
+export function homeArtUrl(game: LibraryGame, slot: ArtSlotName): string {
+  const live = artPaintUrl(game, slot);
+  if (!live || isUploaded(live)) return live;
+  const held = heldFor(game)?.art[slot];
+  return held?.complete && held.url === live ? pinAssetUrl(game, slot + homeArtExt(live)) : live;
+}
+
+export const homeIconCandidates = (game: LibraryGame) => candidates(homeArtUrl(game, 'grid'));
+export const homeHeroCandidates = (game: LibraryGame) => candidates(homeArtUrl(game, 'hero'));
+export const homeLogoSrc = (game: LibraryGame) => homeArtUrl(game, 'logo');
+
+export function musicPlayUrlFor(game: LibraryGame, track: MusicTrack | null): string {
+  const live = track?.previewUrl ?? '';
+  const held = heldFor(game)?.music;
+  const isHeld = held?.kind === 'preview' && held.previewComplete && held.fingerprint === previewFingerprint(live);
+  return isHeld ? pinAssetUrl(game, 'preview.m4a') : live;
+}

@@ -1,0 +1,76 @@
+// Tells the host's art resolver which games there are. The list is always whole:
+// the host deletes the stored pictures of every game that is missing from it.
+import type { ArtGameItem } from '../../bridge/media.ts';
+import { askHost, desktop } from '../core/desktop.ts';
+import { GAMES } from '../core/stores/library.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
+import { pinOrder } from '../core/stores/pins.ts';
+import { settings } from '../core/stores/settings.ts';
+import { hoursNumber } from '../core/stores/values.ts';
+import { news } from '../news/api.ts';
+import { inRecord, isSgdbHostUrl } from './addresses.ts';
+import { ART_SLOTS, artAppidOf } from './mirror.ts';
+
+function libraryItem(game: LibraryGame, pinnedKeys: Set<string>): ArtGameItem {
+  const item: ArtGameItem = {
+    key: game.key,
+    appid: artAppidOf(game),
+    name: game.title,
+    hours: hoursNumber(game.hours),
+  };
+  if (pinnedKeys.has(game.key)) item.pinned = true;
+  for (const slot of ART_SLOTS) {
+    const url = inRecord(game, slot);
+    if (isSgdbHostUrl(url)) item.legacySgdb = { ...item.legacySgdb, [slot]: url };
+  }
+  return item;
+}
+
+function dealsItems(): ArtGameItem[] {
+  const { wishlist, specials } = news.ask.dealsCache() ?? {};
+  return [wishlist, specials]
+    .flatMap(rows => (Array.isArray(rows) ? rows : []))
+    .filter(row => row?.appid)
+    .map(({ appid, name, title }) => ({
+      key: `appid:${appid}`,
+      appid: Number(appid) || 0,
+      name: name || title || '',
+      hours: 0,
+    }));
+}
+
+/** The library, then the rows of Deals; each key once. */
+function artGameList(): ArtGameItem[] {
+  const pinnedKeys = new Set(pinOrder);
+  const byKey = new Map<string, ArtGameItem>();
+  for (const item of [...GAMES.map(game => libraryItem(game, pinnedKeys)), ...dealsItems()]) {
+    if (item.key && !byKey.has(item.key)) byKey.set(item.key, item);
+  }
+  return [...byKey.values()];
+}
+
+let submittedSignature = '';
+
+/** With `force` the resolver verifies every game again; without it an unchanged list is not even sent. */
+export function artSyncGames(force = false) {
+  if (!desktop?.artEnsure) return;
+  const games = artGameList();
+  const signature = `${games.map(({ key, appid }) => `${key}:${appid}`).join('|')}#${settings.sgdbKey ? 'k' : ''}`;
+  if (!force && signature === submittedSignature) return;
+  submittedSignature = signature;
+  void askHost('artEnsure', { games, sgdbKey: settings.sgdbKey, force });
+}
+
+export const resolveSteamArt = () => artSyncGames();
+export const fetchSgdbArt = () => artSyncGames(true);
+
+/** Longer than the pause between two typed letters. */
+const REPAIR_QUIET_MS = 2000;
+
+let repairTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Every render of the Library asks for this, so once per typed letter: the pass waits until the asking has stopped. */
+export function repairMissingArt() {
+  clearTimeout(repairTimer);
+  repairTimer = setTimeout(fetchSgdbArt, REPAIR_QUIET_MS);
+}

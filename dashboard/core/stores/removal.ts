@@ -1,0 +1,21 @@
+// Takes a game that the user added out of the library again. Its rating and its place in collections stay.
+import { announce, inBatch } from '../events.ts';
+import { customGames, GAMES, saveCustomGames } from './library.ts';
+import type { LibraryGame } from './model.ts';
+import { overrides, saveOv } from './overrides.ts';
+import { setPinned } from './pins.ts';
+
+function removeFrom<Item>(list: Item[], isIt: (item: Item) => boolean) {
+  list.splice(0, list.length, ...list.filter(item => !isIt(item)));
+}
+
+export const removeCustomGame = (game: LibraryGame) =>
+  inBatch(() => {
+    removeFrom(customGames, ({ id }) => `custom-${id}` === game.key);
+    saveCustomGames();
+    removeFrom(GAMES, ({ key }) => key === game.key);
+    setPinned(game, false);
+    delete overrides[game.key];
+    saveOv();
+    announce('libraryChanged');
+  });

@@ -1,0 +1,10 @@
+// Reads what a page under test shows and stores.
+import type { Page } from 'puppeteer-core';
+
+export const textOf = (page: Page, selector: string) => page.$eval(selector, element => element.textContent ?? '');
+export const typedIn = (page: Page, selector: string) =>
+  page.$eval(selector, field => (field as HTMLInputElement).value);
+export const isSeen = (page: Page, selector: string) => page.$eval(selector, element => element.checkVisibility());
+/** What page storage holds; an empty list for nothing. */
+export const stored = (page: Page, key: string) =>
+  page.evaluate(name => JSON.parse(localStorage.getItem(`zolvarin-${name}-v1`) ?? '[]'), key);
