@@ -39,9 +39,9 @@ import type {
   TrailerDiag,
 } from './media.ts';
 import type {
-  Achievement,
+  AchievementsResult,
+  FriendsResult,
   OwnedGame,
-  SteamFriend,
   SteamIdentity,
   SteamStatus,
   StoreOffer,
@@ -100,14 +100,13 @@ export const DESKTOP = {
     'steamid',
   ),
   steamLocalIdentity: requestOf<{ ok: true; steamId: string } | { ok: false }>()(nothing),
-  fetchAchievements: request<
-    SteamIdentity & { appid: number | string },
-    Answer<{ total: number; unlocked: number; achievements: Achievement[] }>
-  >('key', 'profile', 'steamid', 'appid'),
-  fetchFriends: request<
-    SteamIdentity,
-    Answer<{ friends: SteamFriend[]; source?: string; presenceLimited?: boolean; stale?: boolean; staleAt?: number }>
-  >('key', 'profile', 'steamid'),
+  fetchAchievements: request<SteamIdentity & { appid: number | string }, AchievementsResult>(
+    'key',
+    'profile',
+    'steamid',
+    'appid',
+  ),
+  fetchFriends: request<SteamIdentity, FriendsResult>('key', 'profile', 'steamid'),
   openSteamFriends: requestOf<Done>()(nothing),
   steamLoginStatus: requestOf<Answer<{ status: SteamStatus }>>()(nothing),
   steamLoginCredentials: request<

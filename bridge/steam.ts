@@ -1,4 +1,7 @@
 // The Steam account, its games and friends, and the store, as they cross the bridge.
+import type { Answer } from './contract.ts';
+
+export type { StoreOffer, StoreSpotlight } from '../common/steam-store.ts';
 
 export interface SteamStatus {
   state: 'logged-out' | 'logging-in' | 'awaiting-guard' | 'awaiting-confirmation' | 'logged-in' | 'session-expired';
@@ -41,6 +44,8 @@ export interface Achievement {
   unlocktime: number;
 }
 
+export type AchievementsResult = Answer<{ total: number; unlocked: number; achievements: Achievement[] }>;
+
 export interface SteamFriend {
   steamid: string;
   name: string;
@@ -55,6 +60,16 @@ export interface SteamFriend {
   friendSince?: number;
   steamFavorite?: boolean;
 }
+
+export type FriendsResult = Answer<{
+  friends: SteamFriend[];
+  source?: string;
+  /** There are friends, but no source named any of them. */
+  presenceLimited?: boolean;
+  /** An earlier list, loaded at `staleAt`, stands in after a failure. */
+  stale?: boolean;
+  staleAt?: number;
+}>;
 
 export interface WishlistItem {
   appid: string;
@@ -71,21 +86,4 @@ export interface StorePrice {
   discount: number;
   initialFormatted: string;
   finalFormatted: string;
-}
-
-export interface StoreOffer {
-  appid: number | string;
-  name: string;
-  discount: number;
-  initial: number | null;
-  final: number | null;
-  currency: string;
-  header: string;
-}
-
-export interface StoreSpotlight extends Partial<StoreOffer> {
-  name: string;
-  header: string;
-  url: string;
-  promo?: string;
 }

@@ -9,7 +9,7 @@ import { createLookups } from './games/lookups.ts';
 import { createRunning } from './games/running/start.ts';
 import { createScanning } from './games/scanning.ts';
 import { createMedia } from './media/media.ts';
-import { fetchSteamAppTypes, NOT_YET } from './not-yet.ts';
+import { NOT_YET } from './not-yet.ts';
 import { createStorageHandOff } from './page/storage.ts';
 import type { HostParts } from './parts.ts';
 import { setupAdblock } from './relays/adblock.ts';
@@ -17,8 +17,7 @@ import { setupYouTubeEmbedReferer } from './relays/embed-referer.ts';
 import { createWebRelays } from './relays/relays.ts';
 import { createRoadmap } from './relays/roadmap.ts';
 import { serveBridge } from './serve-bridge.ts';
-import { createLocalSteamClient } from './steam/local-client.ts';
-import { createAppdetails } from './steam/store/appdetails.ts';
+import { createSteam } from './steam/steam.ts';
 import { createWindowControls } from './window/controls.ts';
 import { createMainWindow } from './window/main.ts';
 import { createWindowMode } from './window/mode.ts';
@@ -38,7 +37,8 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
   const { getWindow, push } = mainWindow;
   const parts: HostParts = { platform, mainDiag, getWindow, push, pageHasUserStorage: storage.pageHasUserStorage };
 
-  const media = createMedia(parts, createAppdetails({ fetch: platform.web.fetch, clock: platform.clock }));
+  const steam = createSteam(parts);
+  const media = createMedia(parts, steam.appdetails);
   const running = createRunning(parts);
   mainWindow.onMainWindow(running.watchMainWindow);
   app.on('beforeQuit', running.stopHelpers);
@@ -51,14 +51,14 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
     ...diagnostics.handlers,
     ...storage.handlers,
     ...createWindowControls(parts, windowMode),
-    ...createScanning({ ...parts, fetchSteamAppTypes }),
+    ...createScanning({ ...parts, fetchSteamAppTypes: steam.fetchSteamAppTypes }),
     ...createLookups(parts),
     ...createLaunching(parts),
     ...running.handlers,
     ...media.handlers,
     ...createWebRelays(parts),
     ...createRoadmap(parts),
-    ...createLocalSteamClient(platform),
+    ...steam.handlers,
   };
   serveBridge({ platform, mainDiag, storage }, handlers);
 
@@ -76,6 +76,7 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
       void setupYouTubeEmbedReferer(platform);
       openWindow();
       setupAdblock(platform);
+      void steam.beginStoredLogin();
       mainDiag('app', `app started (version ${app.version}, channel ${updates.channel})`);
       app.on('activate', openWindow);
     },

@@ -375,9 +375,9 @@ export interface PickFolderOptions {
 }
 
 export interface Secrets {
-  available(): boolean;
-  protect(text: string): Uint8Array;
-  reveal(bytes: Uint8Array): string;
+  available(): Promise<boolean>;
+  protect(text: string): Promise<Uint8Array>;
+  reveal(bytes: Uint8Array): Promise<string>;
 }
 
 export interface DecodedImage {
@@ -406,9 +406,11 @@ export type UpdateFeed =
 
 // -------------------------------------------------------------- Steam sign-in
 
+/** Always as a web browser, never as a Steam client. Every call ends, and fails with a sentence for the user. */
 export interface SteamSignIn {
-  newLogin(): SteamLogin;
-  fromToken(refreshToken: string): SteamTokens;
+  newLogin(userAgent: string): SteamLogin;
+  /** Its `steamId` and `accountName` are empty. */
+  fromToken(refreshToken: string, userAgent: string): SteamTokens;
 }
 
 export interface SteamLogin {
@@ -425,9 +427,11 @@ export interface SteamLogin {
   on(event: 'machineToken', listener: (token: string) => void): void;
 }
 
+export type SteamGuardKind = 'email' | 'device' | 'device-confirmation' | 'email-confirmation' | 'unknown';
+
 export interface SteamLoginStep {
   actionRequired: boolean;
-  actions: { kind: string; detail?: string }[];
+  actions: { kind: SteamGuardKind; detail?: string }[];
 }
 
 export interface SteamTokens {

@@ -1,8 +1,8 @@
 // Steam's store-items query: fifty apps to a request and no key. Art and trailers both ask it first.
 import { messageOf } from '../../common/words.ts';
 import type { Clock, Fetch } from '../../platform/platform.ts';
+import { chunksOf, runPool } from '../pool.ts';
 import { readJson } from '../web.ts';
-import { chunksOf, runPool } from './pool.ts';
 import { discardBody, MEDIA_HEADERS } from './requests.ts';
 import { fieldsOf, itemsOf } from './values.ts';
 

@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { Browser, CDPSession } from 'puppeteer-core';
+import { createSteamSignIn } from '../node/steam-sign-in.ts';
 import { joinPath } from '../paths.ts';
 import type { AppFiles, Fetch, Platform } from '../platform.ts';
 import { DEFAULT_PROFILE } from '../profile.ts';
@@ -191,14 +192,7 @@ export function createStandIn(options: StandInOptions): StandIn {
       installAndRestart() {},
       on() {},
     },
-    steam: {
-      newLogin() {
-        throw new Error('Steam sign-in is not available yet.');
-      },
-      fromToken() {
-        throw new Error('Steam sign-in is not available yet.');
-      },
-    },
+    steam: createSteamSignIn({ connect: async () => (await online).connect() }),
     clock: { now: Date.now, sleep: ms => new Promise(resolve => setTimeout(resolve, ms)) },
 
     pc,

@@ -13,14 +13,14 @@ export function createSecrets(keyFile: string): Secrets {
     return readFileSync(keyFile);
   };
   return {
-    available: () => true,
-    protect(text) {
+    available: async () => true,
+    async protect(text) {
       const start = randomBytes(START_BYTES);
       const cipher = createCipheriv(CIPHER, key(), start);
       const hidden = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
       return Buffer.concat([start, cipher.getAuthTag(), hidden]);
     },
-    reveal(bytes) {
+    async reveal(bytes) {
       const [start, seal, hidden] = [
         bytes.subarray(0, START_BYTES),
         bytes.subarray(START_BYTES, START_BYTES + SEAL_BYTES),

@@ -6,6 +6,7 @@ import { app, dialog, Menu, nativeImage, safeStorage, session } from 'electron';
 import * as filesOutsideArchives from 'original-fs';
 import { attempt } from '../../common/attempt.ts';
 import { createBlockingFiles, createFiles } from '../node/files.ts';
+import { createSteamSignIn } from '../node/steam-sign-in.ts';
 import type { App, AppFiles, DecodedImage, Platform } from '../platform.ts';
 import { DEFAULT_PROFILE, PROMPT_STORAGE_SWITCH } from '../profile.ts';
 import { createWindowsCommands } from './commands.ts';
@@ -87,10 +88,6 @@ async function decodeImage(bytes: Uint8Array): Promise<DecodedImage> {
   return { ...image.getSize(), pixels: image.toBitmap() };
 }
 
-function notYet(): never {
-  throw new Error('Steam sign-in is not available yet.');
-}
-
 /** For a start that fails before any window: a started program has no console where anybody would look. */
 export const showFailure = (sentence: string) => dialog.showErrorBox('Zolvarin', sentence);
 
@@ -110,13 +107,13 @@ export function createWindowsPlatform(): Platform {
     commands,
     system: createSystem(windows, commands),
     secrets: {
-      available: () => safeStorage.isEncryptionAvailable(),
-      protect: text => safeStorage.encryptString(text),
-      reveal: bytes => safeStorage.decryptString(Buffer.from(bytes)),
+      available: () => safeStorage.isAsyncEncryptionAvailable(),
+      protect: text => safeStorage.encryptStringAsync(text),
+      reveal: async bytes => (await safeStorage.decryptStringAsync(Buffer.from(bytes))).result,
     },
     decodeImage,
     updater: createUpdater(),
-    steam: { newLogin: notYet, fromToken: notYet },
+    steam: createSteamSignIn(),
     clock: { now: Date.now, sleep: ms => new Promise(resolve => setTimeout(resolve, ms)) },
   };
 }

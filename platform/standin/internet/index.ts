@@ -1,7 +1,7 @@
 // A pretend internet: one loopback server that answers as the outside services do.
-// The real address arrives in `?u=`. A new service is one file in `services/` and one row in its list.
+// The real address arrives in `?u=` or as the Host header. A new service is one file in `services/` and one row in its list.
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { type AddressInfo, connect, type Socket } from 'node:net';
 import { gzipSync } from 'node:zlib';
 import { createFetch } from '../../node/fetch.ts';
 import type { Fetch } from '../../platform.ts';
@@ -18,6 +18,8 @@ export interface Internet {
   url: string;
   /** The host's own client on this internet. */
   fetch: Fetch;
+  /** A connection for a library with an https client of its own: it then speaks plain http here. */
+  connect(): Promise<Socket>;
   /** Every address asked for, in order. */
   visits: Visit[];
   /** Lets a test read and change what a service keeps. */
@@ -37,6 +39,11 @@ export interface InternetOptions {
 }
 
 const isBelow = (host: string, domain: string) => host === domain || host.endsWith(`.${domain}`);
+
+function addressOf({ url = '/', headers: { host = '127.0.0.1' } }: IncomingMessage) {
+  const asked = new URL(url, `https://${host}`);
+  return asked.hostname === '127.0.0.1' ? asked.searchParams.get('u') : asked.href;
+}
 
 async function bodyOf(request: IncomingMessage) {
   const parts: Buffer[] = [];
@@ -60,8 +67,8 @@ function send(response: ServerResponse, { url, method, headers: asked }: Visit, 
   const { status = 200, body = '' } = answer;
   const headers: Record<string, string> = { ...answer.headers };
   for (const name of Object.keys(headers)) {
-    // A cookie would land on this machine's own address.
-    if (name.toLowerCase() === 'set-cookie') delete headers[name];
+    // In a browser the cookie would land on this machine's own address.
+    if (name.toLowerCase() === 'set-cookie' && asked.host !== url.host) delete headers[name];
     if (name.toLowerCase() === 'location') headers[name] = new URL(headers[name] ?? '', url).href;
   }
   if (cors) headers['Access-Control-Allow-Origin'] = '*';
@@ -102,7 +109,7 @@ export async function startInternet({ services = [] }: InternetOptions = {}): Pr
   const states = new Map<unknown, unknown>();
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
-    const address = new URL(request.url ?? '/', 'http://127.0.0.1').searchParams.get('u');
+    const address = addressOf(request);
     if (!address) return response.writeHead(404).end();
     const visit: Visit = {
       url: new URL(address),
@@ -147,6 +154,7 @@ export async function startInternet({ services = [] }: InternetOptions = {}): Pr
   const internet: Internet = {
     url: home,
     fetch: createFetch(createPretendWeb(url => `${home}?u=${encodeURIComponent(url)}`)),
+    connect: async () => connect(Number(new URL(home).port), '127.0.0.1'),
     visits: [],
     remembered<State>(create: () => State) {
       if (!states.has(create)) states.set(create, create());

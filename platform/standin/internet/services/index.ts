@@ -8,6 +8,9 @@ import { shops } from './shops.ts';
 import { steamApi } from './steam-api.ts';
 import { steamCommunity } from './steam-community.ts';
 import { steamImages } from './steam-images.ts';
+import { steamAvatars } from './steam-people/api.ts';
+import { steamOwnPages } from './steam-people/community.ts';
+import { steamSignIn } from './steam-people/sign-in.ts';
 import { steamStore } from './steam-store.ts';
 import { steamTrailers } from './steam-trailers.ts';
 import { steamGridDb } from './steamgriddb.ts';
@@ -15,6 +18,9 @@ import { videos } from './videos.ts';
 import { communityWikis, wikipedia } from './wikis.ts';
 
 export const SERVICES_ONLINE: readonly Service[] = [
+  steamSignIn,
+  steamOwnPages,
+  steamAvatars,
   steamTrailers,
   steamImages,
   steamApi,

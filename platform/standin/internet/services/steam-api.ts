@@ -2,60 +2,24 @@
 import { GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
 import { announcementsOf } from '../announcements.ts';
 import { json, type Service, type Visit } from '../answers.ts';
-import { accountAnswer } from './steam-account.ts';
+import { achievementsOf } from './steam-people/achievements.ts';
+import { accountAnswer, refusalOf } from './steam-people/api.ts';
 import { trailerOf } from './steam-trailers.ts';
 
 const DAY = 86_400;
 
-const ACHIEVEMENTS: [name: string, description: string][] = [
-  ['First Footfall', 'Leave the first village behind.'],
-  ['Ember Keeper', 'Carry a flame for a whole night.'],
-  ['Crown of Lichen', 'Sit where the old king sat.'],
-  ['Leaf by Leaf', 'Collect forty leaves, none of them twice.'],
-  ['Over the Ridge', 'See the far side of the mountains.'],
-  ['Seen and Unseen', 'Walk through the market without being noticed.'],
-  ['The Root Key', 'Open the door that grew shut.'],
-  ['Blunt Edge', 'Win a fight without drawing anything sharp.'],
-  ['Moonlit Mile', 'Travel a mile by moonlight only.'],
-  ['Heart of Amber', 'Find what the resin kept.'],
-  ['Barkskin', 'Take no harm for a whole day.'],
-  ['Patience', 'Wait.'],
-  ['Seven Springs', 'Drink from all seven.'],
-  ['Kindled', 'Light every beacon in one night.'],
-  ['No Path Home', 'Lose the map on purpose.'],
-  ['Greenwake', 'Plant the last seed.'],
-  ['The Long Climb', 'Reach the top without resting.'],
-  ['He Looked Back', ''],
-  ['Old Doors', 'Knock on every one.'],
-  ['Thornless', 'Cross the brambles unhurt.'],
-  ['Night Walker', 'Sleep by day for a week.'],
-  ['Last Light', ''],
-  ['Unbroken', 'Finish without a single repair.'],
-  ['Slow Hours', 'Spend an evening doing nothing.'],
-];
-
-const apiName = (index: number) => `ACH_${String(index + 1).padStart(2, '0')}`;
-
-function schemaOf({ appid, name }: MadeUpGame) {
-  // The old addresses that Steam still gives, though no image server has them any more.
-  const icons = `http://media.steampowered.com/steamcommunity/public/images/apps/${appid}`;
-  const achievements = ACHIEVEMENTS.map(([displayName, description], index) => {
-    const picture = `ach-${String((index % 12) + 1).padStart(2, '0')}`;
-    return {
-      name: apiName(index),
-      defaultvalue: 0,
-      displayName,
-      hidden: description ? 0 : 1,
-      ...(description && { description }),
-      icon: `${icons}/${picture}.jpg`,
-      icongray: `${icons}/${picture}-gray.jpg`,
-    };
-  });
-  return { game: { gameName: name, gameVersion: '7', availableGameStats: { achievements } } };
+function schemaOf(game: MadeUpGame) {
+  const achievements = achievementsOf(game.appid).map(({ api, name, description, icon, gray }) => ({
+    name: api,
+    defaultvalue: 0,
+    displayName: name,
+    hidden: description ? 0 : 1,
+    ...(description && { description }),
+    icon,
+    icongray: gray,
+  }));
+  return { game: { gameName: game.name, gameVersion: '7', availableGameStats: { achievements } } };
 }
-
-/** Three in eight, so that every game shows both kinds. */
-const isUnlocked = (index: number) => index % 8 < 3;
 
 function newsOf({ appid, key }: MadeUpGame, count: number) {
   const today = Math.floor(Date.now() / 1000 / DAY) * DAY;
@@ -134,10 +98,10 @@ function gameAnswer({ url }: Visit) {
       return json(game ? schemaOf(game) : { game: {} });
     case '/ISteamUserStats/GetPlayerAchievements': {
       if (!game) return json({ playerstats: { error: 'Requested app has no stats', success: false } }, 400);
-      const achievements = ACHIEVEMENTS.map((_, index) => ({
-        apiname: apiName(index),
-        achieved: Number(isUnlocked(index)),
-        unlocktime: isUnlocked(index) ? 1_765_000_000 + index * DAY : 0,
+      const achievements = achievementsOf(game.appid).map(({ api, unlockedAt }) => ({
+        apiname: api,
+        achieved: unlockedAt ? 1 : 0,
+        unlocktime: unlockedAt,
       }));
       return json({ playerstats: { steamID: asked('steamid'), gameName: game.name, achievements, success: true } });
     }
@@ -152,20 +116,7 @@ function gameAnswer({ url }: Visit) {
   }
 }
 
-const NEEDS_KEY = /^\/(ISteamUser|ISteamUserStats|IPlayerService)\//;
-
 export const steamApi: Service = {
   hosts: ['api.steampowered.com'],
-  answer(visit) {
-    const { url } = visit;
-    const key = url.searchParams.get('key') || url.searchParams.get('access_token');
-    if (NEEDS_KEY.test(url.pathname) && (!key || key.startsWith('bad'))) {
-      return {
-        status: 403,
-        headers: { 'Content-Type': 'text/html' },
-        body: '<h1>Forbidden</h1>Verify your key= parameter.',
-      };
-    }
-    return gameAnswer(visit) ?? accountAnswer(visit);
-  },
+  answer: visit => refusalOf(visit) ?? gameAnswer(visit) ?? accountAnswer(visit),
 };

@@ -19,7 +19,6 @@ export const steamImages: Service = {
   hosts: ['steamstatic.com', 'akamaihd.net', 'media.steampowered.com'],
   cors: true,
   answer({ url }) {
-    if (url.hostname.startsWith('avatars.')) return media(artFile('profile.jpg'));
     const [, clan] = /\/images\/clans\/(\d+)\//.exec(url.pathname) ?? [];
     if (clan) return media(artFile(`${gameByAppid(clan)?.key}-hero.jpg`));
     const [, appid = '', file = ''] = /\/apps\/(\d+)\/(?:.*\/)?([^/]+)$/.exec(url.pathname) ?? [];

@@ -1,6 +1,6 @@
 // Steam's store: search, facts and prices for programs, pages for people.
 import { GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
-import { type Answer, escaped, json, type Service } from '../answers.ts';
+import { type Answer, escaped, json, redirect, type Service } from '../answers.ts';
 import { dollars, finalPrice, heroOf, lead, type Offer, offers, page, type SiteLook } from '../pages.ts';
 import { trailerOf } from './steam-trailers.ts';
 
@@ -123,7 +123,7 @@ const categoryItem = (game: MadeUpGame) => ({
 
 function featured(): Answer {
   const [daily, ...others] = onSale.toSorted((a, b) => b.discount - a.discount);
-  const spotlights = others.slice(0, 5).map((game, index) => [
+  const spotlights = others.slice(0, 6).map((game, index) => [
     index,
     {
       id: 'cat_spotlight',
@@ -133,14 +133,15 @@ function featured(): Answer {
           name: index % 2 ? 'Midweek Deal' : 'Winter Sale',
           header_image: headerOf(game),
           body: `Save ${game.discount}% until Sunday.`,
-          url: `${STORE.home}/app/${game.appid}/`,
+          url: index === 4 ? `${STORE.home}/sale/winter` : `${STORE.home}/app/${game.appid}/`,
         },
       ],
     },
   ]);
   return json({
     ...Object.fromEntries(spotlights),
-    5: { id: 'cat_dailydeal', name: 'Daily Deal', items: daily ? [categoryItem(daily)] : [] },
+    // The daily deal follows however many spotlights there are today.
+    [spotlights.length]: { id: 'cat_dailydeal', name: 'Daily Deal', items: daily ? [categoryItem(daily)] : [] },
     specials: { id: 'cat_specials', name: 'Specials', items: onSale.slice(0, 10).map(categoryItem) },
     status: 1,
   });
@@ -170,6 +171,7 @@ export const steamStore: Service = {
     if (pathname === '/api/storesearch/') return search(searchParams.get('term') ?? '');
     if (pathname.startsWith('/api/appdetails')) return details(searchParams, remembered(detailsAskedAt));
     if (pathname.startsWith('/api/featuredcategories')) return featured();
+    if (pathname.includes('/wishlistdata')) return redirect('/');
     if (pathname.startsWith('/search/results')) {
       return saleRows(Number(searchParams.get('start')), Number(searchParams.get('count')) || 50);
     }

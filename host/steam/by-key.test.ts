@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PLAYER } from '../../platform/standin/catalog.ts';
+import { json } from '../../platform/standin/internet/answers.ts';
+import { good, steamFor } from './testing.ts';
+import { failure, STEAM_NO_IDENTITY_ERROR } from './web-api.ts';
+
+const me = { key: ' k&y ', profile: '', steamid: ` ${PLAYER.steamId} ` };
+
+test('the library by key finds its account by SteamID, else by profile', async t => {
+  const { fetchSteamLibrary, visitsTo, log } = await steamFor(t);
+  const { games } = good(await fetchSteamLibrary({ ...me, profile: 'ignored' }));
+  assert.deepEqual(games[0], { appid: 9_100_010, name: 'Saltquill Reach', playtime_forever: 2820 });
+  assert.equal(visitsTo('key=k%26y&').length, 1);
+  assert.equal(good(await fetchSteamLibrary({ ...me, steamid: '7656', profile: 'mara' })).steamid, PLAYER.steamId);
+  assert.equal(visitsTo('Vanity').length, 1);
+
+  assert.deepEqual(await fetchSteamLibrary({ ...me, key: ' ' }), failure('No Steam API key saved.'));
+  assert.deepEqual(await fetchSteamLibrary({ ...me, steamid: '7656' }), failure(STEAM_NO_IDENTITY_ERROR));
+  assert.deepEqual(await fetchSteamLibrary({ ...me, key: 'bad' }), failure('Steam returned 403.'));
+  assert.equal((await fetchSteamLibrary({ ...me, steamid: '', profile: 'Nobody' })).ok, false);
+  assert.equal(log[0], '[steam] library fetch failed: http 403 from IPlayerService/GetOwnedGames');
+  assert.match(log[1] ?? '', /^\[steam\] library identity resolve failed: Steam could not find that profile/);
+});
+
+test('achievements by key: the schema lists them, the player only marks them', async t => {
+  const { fetchAchievements, internet } = await steamFor(t);
+  const ask = async (changes = {}) => fetchAchievements({ ...me, appid: 9_100_010, ...changes });
+  const { total, unlocked, achievements } = good(await ask());
+  assert.deepEqual([total, unlocked, achievements[17]?.hidden], [24, 9, true]);
+  assert.match(achievements[0]?.gray ?? '', /^https:.*community_assets.*9100010\/ach-01-gray\.jpg$/);
+  assert.equal(good(await ask({ appid: 5 })).total, 0);
+  assert.deepEqual(await ask({ appid: '7x' }), failure('No Steam app id.'));
+  assert.deepEqual(await ask({ key: '' }), failure('Not logged in to Steam.', 'not-logged-in'));
+
+  internet.fail('GetPlayerAchievements', 400);
+  assert.equal(good(await ask()).unlocked, 0);
+  internet.fail('GetSchemaForGame', 'dropped');
+  assert.deepEqual(await ask(), failure('Schema fetch failed.'));
+});
+
+test('friends by key come in presence order, and a failed chunk costs only its own', async t => {
+  const { fetchFriends, internet, visitsTo, log } = await steamFor(t);
+  const names = async () => good(await fetchFriends(me)).friends.map(({ name }) => name);
+  assert.equal((await names()).join(' '), 'Juno Okoro Tobias Bastien Ines Saoirse Wren Lotte Marisol Pim');
+
+  const strangers = Array.from({ length: 249 }, (_, index) => ({ steamid: String(index + 1) }));
+  const friends = [...strangers, { steamid: PLAYER.steamId }];
+  internet.serve(visitsTo('GetFriendList')[0]?.url.href ?? '', json({ friendslist: { friends } }));
+  internet.fail('steamids=101,', 500);
+  assert.deepEqual(await names(), ['Mara']);
+  assert.equal(visitsTo('GetPlayerSummaries').length, 1 + 3);
+  assert.match(log[0] ?? '', /failed for 1 chunk\(s\) \(http 500 from/);
+  internet.fail('GetPlayerSummaries', 'dropped');
+  assert.deepEqual(await fetchFriends(me), failure('Steam could not load friend details just now.'));
+
+  for (const [status, kind] of [[401, 'friends-private'], [403, 'friends-key'], [500]] as [number, string?][]) {
+    internet.fail('GetFriendList', status);
+    const answer = await fetchFriends(me);
+    assert.equal(answer.ok || answer.errorKind, kind);
+  }
+});

@@ -1,0 +1,96 @@
+// Who the signed-in user's friends are. The community site tells its own user, however private the list is.
+import { recordsIn, valueAt } from '../../../common/records.ts';
+import { SERVICES } from '../../../common/services.ts';
+import { readJson, readText } from '../../web.ts';
+import { classifyRestoreError, isRefusingStatus, refusal } from '../session/failures.ts';
+import { parsedJson } from '../session/pages.ts';
+import type { Session, WebSession } from '../session/state.ts';
+import { ensureCookies, sendWithCookies, tokenRequests } from '../session/web.ts';
+import { accountIdToSteamId64 } from './records.ts';
+
+export interface FriendList {
+  ids: string[];
+  /** Unix seconds, by SteamID64. */
+  since: Map<string, number>;
+}
+
+/** The other relationships are invitations and blocks. */
+const FRIEND_RELATIONSHIP = 3;
+const BACK_OFF_MS = [2000, 5000];
+const LIST_LIMIT = 8_000_000;
+
+/** Null when the answer is not the list: a sign-in page or an error. */
+function parseFriendsListBody(body: unknown): FriendList | null {
+  const entries = valueAt(body, 'friendslist', 'friends');
+  if (valueAt(body, 'success') !== 1 || !Array.isArray(entries)) return null;
+  const list: FriendList = { ids: [], since: new Map() };
+  for (const { ulfriendid, efriendrelationship, friend_since, friendSince } of recordsIn(entries)) {
+    if (!ulfriendid || efriendrelationship !== FRIEND_RELATIONSHIP) continue;
+    list.ids.push(String(ulfriendid));
+    const since = Number(friend_since ?? friendSince);
+    if (since > 0) list.since.set(String(ulfriendid), since);
+  }
+  return list;
+}
+
+/** One request. Throws only when Steam refuses the refresh token itself. */
+async function askOnce(session: Session, web: WebSession, forceMint: boolean) {
+  let cookies: string[];
+  try {
+    cookies = await ensureCookies(session, web, forceMint);
+  } catch (error) {
+    if (classifyRestoreError(error) === 'network') return { error: error as Error };
+    throw refusal((error as Error).message || 'Steam refused the saved sign-in.', 'mint');
+  }
+  try {
+    const response = await sendWithCookies(
+      session,
+      cookies,
+      `${SERVICES.steamCommunity}/textfilter/ajaxgetfriendslist`,
+    );
+    const body = parsedJson(await readText(response, LIST_LIMIT));
+    const list = response.ok && parseFriendsListBody(body);
+    if (list) return { list };
+    if (response.ok) return { error: new Error('Steam did not return the friends list.'), isRefused: true };
+    // Dead cookies are also answered as a 500 with a `success` of 21.
+    const success = valueAt(body, 'success');
+    const isRefused = isRefusingStatus(response.status) || (typeof success === 'number' && success !== 1);
+    return { error: new Error(`Steam returned ${response.status} for the friends list.`), isRefused };
+  } catch (error) {
+    return { error: error as Error };
+  }
+}
+
+/** A refusal gets one more try with fresh cookies; a passing failure gets two, after a wait. */
+export async function fetchFriendsList(session: Session, web: WebSession): Promise<FriendList> {
+  const waits = [...BACK_OFF_MS];
+  let mayRemint = true;
+  for (let forceMint = false; ; ) {
+    const { list, error, isRefused = false } = await askOnce(session, web, forceMint);
+    if (list) return list;
+    forceMint = isRefused;
+    if (isRefused) {
+      if (!mayRemint) throw refusal(error.message, 'endpoint');
+      mayRemint = false;
+      continue;
+    }
+    const waitMs = waits.shift();
+    if (waitMs === undefined) throw error;
+    await session.platform.clock.sleep(waitMs);
+  }
+}
+
+/** Asked once for each sign-in; a failure leaves it empty. */
+export async function fetchFavoriteIds(session: Session, web: WebSession): Promise<Set<string>> {
+  if (web.favoriteIds) return web.favoriteIds;
+  const ids = new Set<string>();
+  web.favoriteIds = ids;
+  const body = await tokenRequests(session, web)('/IFriendsListService/GetFavorites/v1/', { format: 'json' }, 15_000)
+    .then(response => response?.ok && readJson(response))
+    .catch(() => null);
+  for (const { accountid, clanid, chat_group_id } of recordsIn(valueAt(body, 'response', 'favorites'))) {
+    const steamid = accountIdToSteamId64(accountid);
+    if (steamid && !clanid && !chat_group_id) ids.add(steamid);
+  }
+  return ids;
+}

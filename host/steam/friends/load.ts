@@ -1,0 +1,158 @@
+// The signed-in user's friends with their presence, from whichever source knows them; the last good list when Steam fails.
+import type { Answer } from '../../../bridge/contract.ts';
+import type { FriendsResult, SteamFriend } from '../../../bridge/steam.ts';
+import { recordsIn, valueAt } from '../../../common/records.ts';
+import { runPool } from '../../pool.ts';
+import { readJson } from '../../web.ts';
+import { isRefusal, isTokenRefusal } from '../session/failures.ts';
+import { fetchOwnPersona, noteApiKey } from '../session/persona.ts';
+import {
+  expireSession,
+  isCurrent,
+  type LastGoodFriends,
+  type Session,
+  signedIn,
+  type WebSession,
+} from '../session/state.ts';
+import { amendStore } from '../session/store.ts';
+import { communityFetchText, getWithoutCookies } from '../session/web.ts';
+import { failure, NOT_LOGGED_IN_ERROR, PATHS, trimmed, webApiUrl } from '../web-api.ts';
+import { type FriendList, fetchFavoriteIds, fetchFriendsList } from './list.ts';
+import { extractRichPresence, miniprofilePath, parseFriendsPage, parseMiniprofilePersona } from './personas.ts';
+import { type PlayerSummary, type Summaries, sortFriends, summaryToFriend } from './records.ts';
+import { fetchSummaries, fetchSummariesViaToken } from './summaries.ts';
+
+const MINIPROFILE_WORKERS = 6;
+const MOST_RICH_PRESENCES = 8;
+
+type Loaded = LastGoodFriends['result'];
+
+const namelessIn = (summaries: Summaries, ids: string[]) => ids.filter(id => !summaries.get(id)?.personaname);
+
+/** Empty when it cannot be had. */
+async function miniprofileOf(session: Session, web: WebSession, steamid: string) {
+  try {
+    return await communityFetchText(session, web, miniprofilePath(steamid));
+  } catch {
+    return '';
+  }
+}
+
+/** The one friends page first; then a request for each friend it leaves out. */
+async function fetchSessionPersonas(session: Session, web: WebSession, ids: string[]): Promise<Summaries> {
+  let personas: Summaries = new Map();
+  try {
+    if (ids.length) personas = parseFriendsPage(await communityFetchText(session, web, '/my/friends'));
+  } catch (error) {
+    if (isRefusal(error)) return personas;
+  }
+  await runPool(namelessIn(personas, ids), MINIPROFILE_WORKERS, async id => {
+    const persona = parseMiniprofilePersona(await miniprofileOf(session, web, id), id);
+    if (persona) personas.set(id, persona);
+  });
+  return personas;
+}
+
+async function enrichRichPresence(session: Session, web: WebSession, friends: SteamFriend[]) {
+  const playing = friends.filter(({ game }) => game).slice(0, MOST_RICH_PRESENCES);
+  await runPool(playing, MOST_RICH_PRESENCES, async friend => {
+    friend.richPresence = extractRichPresence(await miniprofileOf(session, web, friend.steamid));
+  });
+}
+
+const friendsOf = (list: FriendList, favorites: Set<string>, summaryOf: (id: string) => PlayerSummary | undefined) =>
+  list.ids.map(steamid =>
+    summaryToFriend(summaryOf(steamid), {
+      steamid,
+      friendSince: list.since.get(steamid) ?? 0,
+      steamFavorite: favorites.has(steamid),
+    }),
+  );
+
+const resultOf = (friends: SteamFriend[], source: string): Loaded => ({
+  ok: true,
+  friends: sortFriends(friends),
+  source,
+  presenceLimited: friends.length > 0 && !friends.some(({ name }) => name),
+});
+
+async function describeFriends(session: Session, web: WebSession, list: FriendList, key: string): Promise<Loaded> {
+  const favorites = await fetchFavoriteIds(session, web);
+  const { summaries: byKey } = await fetchSummaries(session, list.ids, key);
+  if (key) {
+    noteApiKey(session, key);
+    void fetchOwnPersona(session);
+  }
+  const unnamed = namelessIn(byKey, list.ids);
+  const byToken = await fetchSummariesViaToken(session, web, unnamed);
+  const bySite = await fetchSessionPersonas(session, web, namelessIn(byToken, unnamed));
+  const friends = friendsOf(list, favorites, id => {
+    const records = [byKey.get(id), byToken.get(id)];
+    return records.find(record => record?.personaname) ?? bySite.get(id) ?? records.find(Boolean);
+  });
+  await enrichRichPresence(session, web, friends);
+  return resultOf(friends, 'web-session');
+}
+
+/** Works only when the user's friends list is public. */
+async function fetchFriendsViaKey(session: Session, web: WebSession, key: string): Promise<Loaded | null> {
+  const url = webApiUrl(PATHS.friendList, { key, steamid: web.steamId, relationship: 'friend', format: 'json' });
+  const response = await getWithoutCookies(session, url, 20_000);
+  const entries = recordsIn(valueAt(response.ok && (await readJson(response)), 'friendslist', 'friends'));
+  const listed = entries.filter(({ steamid, relationship }) => steamid && relationship === 'friend');
+  if (!listed.length) return null;
+  const since = new Map(listed.map(({ steamid, friend_since }) => [String(steamid), Number(friend_since) || 0]));
+  const ids = [...since.keys()];
+  const favorites = await fetchFavoriteIds(session, web);
+  const { summaries } = await fetchSummaries(session, ids, key);
+  const friends = friendsOf({ ids, since }, favorites, id => summaries.get(id));
+  return resultOf(friends, 'web-api-fallback');
+}
+
+async function remember(session: Session, web: WebSession, result: Loaded): Promise<FriendsResult> {
+  if (!isCurrent(session, web)) return failure(NOT_LOGGED_IN_ERROR);
+  session.lastGoodFriends = { result, at: session.platform.clock.now() };
+  await amendStore(session, web, { friendsCache: session.lastGoodFriends });
+  return result;
+}
+
+async function afterListFailure(session: Session, web: WebSession, key: string, error: Error): Promise<FriendsResult> {
+  if (!isCurrent(session, web)) return failure(NOT_LOGGED_IN_ERROR);
+  if (isTokenRefusal(error)) {
+    expireSession(session, web, 'friends');
+    const sentence = 'Your Steam session has expired. Log in again on the Steam tab to see your friends.';
+    return failure(sentence, 'session-expired');
+  }
+  const last = session.lastGoodFriends;
+  if (last) return { ...last.result, stale: true, staleAt: last.at };
+  const byKey = key && (await fetchFriendsViaKey(session, web, key).catch(() => null));
+  return byKey ? remember(session, web, byKey) : failure(error.message || 'Could not load friends.');
+}
+
+const fetchFriendsNow = (session: Session, web: WebSession, key: string) =>
+  fetchFriendsList(session, web).then(
+    async list => remember(session, web, await describeFriends(session, web, list, key)),
+    error => afterListFailure(session, web, key, error),
+  );
+
+/** Callers who come while a load runs share it. */
+export async function getFriends(session: Session, apiKey: string): Promise<FriendsResult> {
+  const web = signedIn(session);
+  if (!web) return failure(NOT_LOGGED_IN_ERROR);
+  web.friendsInFlight ??= fetchFriendsNow(session, web, trimmed(apiKey)).finally(() => {
+    web.friendsInFlight = undefined;
+  });
+  return web.friendsInFlight;
+}
+
+export async function getFriendsThatPlay(
+  session: Session,
+  appid: number | string,
+  apiKey: string,
+): Promise<Answer<{ steamIds: string[] }>> {
+  if (!Number(appid)) return failure('No game given.');
+  const answer = await getFriends(session, apiKey);
+  if (!answer.ok) return failure(answer.error);
+  const playing = answer.friends.filter(({ gameid }) => gameid === String(Number(appid)));
+  return { ok: true, steamIds: playing.map(({ steamid }) => steamid) };
+}

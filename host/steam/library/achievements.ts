@@ -1,0 +1,62 @@
+// One game's achievements for the signed-in user, from the community site's statistics document.
+import type { Answer } from '../../../bridge/contract.ts';
+import type { Achievement } from '../../../bridge/steam.ts';
+import { isRefusal } from '../session/failures.ts';
+import { ACHIEVEMENTS_PAGE_FILE, keepPageCopy } from '../session/files.ts';
+import { describeAnswer, isLibraryLoginPage } from '../session/pages.ts';
+import { diag, expireSession, type Session, signedIn } from '../session/state.ts';
+import { communityFetchText, type PageMeta, remintAfterLoginPage } from '../session/web.ts';
+import { failure, NOT_LOGGED_IN_ERROR } from '../web-api.ts';
+import { parseAchievementsXml } from './achievements-xml.ts';
+
+type Read = Answer<{ achievements: Achievement[] }>;
+
+const NOT_NOW_ERROR = 'Achievements could not be loaded right now.';
+
+/** The answer for a document, and its outcome in the words of the log. */
+function readDocument(xml: string): [answer: Read, outcome: string] {
+  const achievements = parseAchievementsXml(xml);
+  if (achievements === 'steam-error') {
+    return [failure('Steam could not return achievements for this game right now.', achievements), achievements];
+  }
+  if (!achievements) {
+    const sentence = 'Steam did not return achievements for this game. It may have changed; nothing was guessed.';
+    return [failure(sentence), 'parse-null'];
+  }
+  const unlocked = achievements.filter(({ achieved }) => achieved);
+  return [{ ok: true, achievements }, `parsed total=${achievements.length} unlocked=${unlocked.length}`];
+}
+
+export async function getOwnAchievementsViaSession(session: Session, appid: string): Promise<Read> {
+  const web = signedIn(session);
+  if (!web) return failure(NOT_LOGGED_IN_ERROR, 'not-logged-in');
+  const retire = (sentence: string) => {
+    expireSession(session, web, 'achievements');
+    return failure(`${sentence} Log in again to see achievements.`, 'session-expired');
+  };
+
+  const read = async (mayRemint: boolean): Promise<Read> => {
+    const meta: PageMeta = {};
+    let xml = '';
+    const fingerprint = (outcome: string) => {
+      diag(session, `achievements page fingerprint: appid=${appid} ${describeAnswer(meta)} outcome=${outcome}`);
+      return keepPageCopy(session, web, ACHIEVEMENTS_PAGE_FILE, xml);
+    };
+    try {
+      xml = await communityFetchText(session, web, `/profiles/${web.steamId}/stats/${appid}/?xml=1`, meta);
+    } catch (error) {
+      if (isRefusal(error)) return retire('Your Steam session has expired.');
+      await fingerprint('fetch-failed');
+      return failure(NOT_NOW_ERROR);
+    }
+    if (isLibraryLoginPage(xml, meta)) {
+      if (mayRemint && (await remintAfterLoginPage(session, web))) return read(false);
+      await fingerprint('login-page');
+      return retire('Steam did not accept your sign-in for the achievements page.');
+    }
+    const [answer, outcome] = readDocument(xml);
+    await fingerprint(outcome);
+    return answer;
+  };
+  return read(true).catch(() => failure(NOT_NOW_ERROR));
+}

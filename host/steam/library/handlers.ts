@@ -1,0 +1,121 @@
+// The owned games and their achievements by the user's key; without a key, achievements come through the sign-in.
+import type { Answer } from '../../../bridge/contract.ts';
+import type { HostHandlers } from '../../../bridge/desktop.ts';
+import type { Achievement, AchievementsResult, OwnedGame, SteamIdentity } from '../../../bridge/steam.ts';
+import { recordsIn, valueAt } from '../../../common/records.ts';
+import { readJson } from '../../web.ts';
+import { normalizeAchIcon } from '../achievement-icons.ts';
+import type { SteamSession } from '../session/session.ts';
+import {
+  failure,
+  identityOf,
+  isDigits,
+  NO_KEY_ERROR,
+  PATHS,
+  STEAM_NO_IDENTITY_ERROR,
+  steamReturned,
+  trimmed,
+  type WebApi,
+  webApiUrl,
+} from '../web-api.ts';
+
+interface SchemaEntry {
+  name?: string;
+  displayName?: string;
+  description?: string;
+  icon?: string;
+  icongray?: string;
+  hidden?: unknown;
+}
+
+interface Unlock {
+  apiname?: string;
+  achieved?: unknown;
+  unlocktime?: number;
+}
+
+const NO_APPID_ERROR = 'No Steam app id.';
+
+const counted = (achievements: Achievement[], appid: string): AchievementsResult => ({
+  ok: true,
+  total: achievements.length,
+  unlocked: achievements.filter(({ achieved }) => achieved).length,
+  achievements: achievements.map(one => ({
+    ...one,
+    icon: normalizeAchIcon(one.icon, appid),
+    gray: normalizeAchIcon(one.gray || one.icon, appid),
+  })),
+});
+
+/** The list at that path of a good answer; any other answer counts as an empty one. */
+async function listIn<Shape>(response: Response | null, ...path: string[]) {
+  const body = response?.ok ? await readJson(response).catch(() => null) : null;
+  return recordsIn<Shape>(valueAt(body, ...path));
+}
+
+export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebApi, session: SteamSession) {
+  async function ownedGames(identity: SteamIdentity): Promise<Answer<{ steamid: string; games: OwnedGame[] }>> {
+    if (!identity.key) return failure(NO_KEY_ERROR);
+    const who = await identify(identity, 'steam', 'library');
+    if (!who.ok) return who;
+    const { steamid } = who;
+    const wanted = { include_appinfo: 'true', include_played_free_games: 'true', format: 'json' };
+    const response = await get(webApiUrl(PATHS.ownedGames, { key: identity.key, steamid, ...wanted }), 30_000);
+    if (!response.ok) {
+      mainDiag('steam', `library fetch failed: http ${response.status} from IPlayerService/GetOwnedGames`);
+      return failure(steamReturned(response.status));
+    }
+    const listed = recordsIn<OwnedGame>(valueAt(await readJson(response), 'response', 'games'));
+    const games = listed.map(({ appid, name, playtime_forever }) => ({ appid, name, playtime_forever }));
+    return { ok: true, steamid, games };
+  }
+
+  async function achievementsBySession(appid: string): Promise<AchievementsResult> {
+    if (!isDigits(appid)) return failure(NO_APPID_ERROR);
+    const answer = await session.getOwnAchievementsViaSession(appid);
+    return answer.ok ? counted(answer.achievements, appid) : answer;
+  }
+
+  /** The schema alone says which achievements exist; the player's list only marks the unlocked ones. */
+  async function achievementsByKey(identity: SteamIdentity, appid: string): Promise<AchievementsResult> {
+    if (!identity.steamid && !identity.profile) return failure(STEAM_NO_IDENTITY_ERROR);
+    if (!isDigits(appid)) return failure(NO_APPID_ERROR);
+    const who = await identify(identity, 'steam', 'achievements');
+    if (!who.ok) return who;
+    const { key } = identity;
+    const [player = null, schema] = await Promise.all(
+      [
+        webApiUrl('/ISteamUserStats/GetPlayerAchievements/v1/', { key, steamid: who.steamid, appid }),
+        webApiUrl('/ISteamUserStats/GetSchemaForGame/v2/', { key, appid }),
+      ].map(url => get(url, 20_000).catch(() => null)),
+    );
+    if (!schema) {
+      mainDiag('steam', `achievements schema fetch failed for appid ${appid} (network, no response)`);
+      return failure('Schema fetch failed.');
+    }
+    const entries = await listIn<SchemaEntry>(schema, 'game', 'availableGameStats', 'achievements');
+    const unlocks = await listIn<Unlock>(player, 'playerstats', 'achievements');
+    const unlockByName = new Map(unlocks.filter(({ apiname }) => apiname).map(unlock => [unlock.apiname, unlock]));
+    const achievements = entries.map(entry => ({
+      api: entry.name || '',
+      name: entry.displayName || entry.name || '',
+      desc: entry.description || '',
+      icon: entry.icon || '',
+      gray: entry.icongray || '',
+      hidden: Boolean(entry.hidden),
+      achieved: unlockByName.get(entry.name)?.achieved === 1,
+      unlocktime: unlockByName.get(entry.name)?.unlocktime || 0,
+    }));
+    return counted(achievements, appid);
+  }
+
+  return {
+    fetchSteamLibrary: asked => logged('steam', 'library fetch failed', () => ownedGames(identityOf(asked))),
+    fetchAchievements(asked) {
+      const [identity, appid] = [identityOf(asked), trimmed(asked.appid)];
+      return logged('steam', `achievements fetch failed for appid ${appid}`, () =>
+        identity.key ? achievementsByKey(identity, appid) : achievementsBySession(appid),
+      );
+    },
+  } satisfies Partial<HostHandlers>;
+}

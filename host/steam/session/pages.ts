@@ -1,0 +1,62 @@
+// What all readers of Steam's community pages share: plain text, the embedded data, and the sign-in page.
+import { attempt } from '../../../common/attempt.ts';
+import { valueAt } from '../../../common/records.ts';
+import { decodeSteamEntities } from '../../../common/steam-store.ts';
+import { diagHostPath } from '../../../common/words.ts';
+import type { PageMeta } from './web.ts';
+
+const WALK_BUDGET = 500_000;
+const WALK_DEPTH = 16;
+
+/** Undefined for a text that is not JSON. */
+export const parsedJson = (text: string): unknown => attempt(() => JSON.parse(text));
+
+export const withoutScripts = (html: string) => html.replace(/<(script|style)\b[\s\S]*?<\/\1\s*>/gi, ' ');
+
+export function stripTags(html: string): string {
+  const text = withoutScripts(html).replace(/<[^>]*>|&nbsp;/gi, ' ');
+  return decodeSteamEntities(text).replace(/\s+/g, ' ').trim();
+}
+
+export const titleOf = (html: string) => /<title\b[^>]*>([\s\S]*?)<\/title>/i.exec(html)?.[1]?.trim() ?? '';
+
+/** The data that the server rendered the page from; null when there is none. */
+export function extractSsrData(html: string): unknown {
+  const [, text = ''] = /<script\b[^>]*\bid="valve-ssr-data"[^>]*>([\s\S]*?)<\/script/i.exec(html) ?? [];
+  return parsedJson(text) || null;
+}
+
+/** Every list and record in the data, last child first, also inside the JSON texts that it holds. */
+export function* containersIn(payload: unknown): Generator<object> {
+  const stack: [value: unknown, depth: number][] = [[payload, 0]];
+  for (let budget = WALK_BUDGET; budget > 0 && stack.length; budget--) {
+    const [value, depth] = stack.pop() as [unknown, number];
+    if (typeof value === 'string' && depth < WALK_DEPTH && /^\s*[{[]/.test(value)) {
+      const inner = parsedJson(value);
+      if (inner) stack.push([inner, depth + 1]);
+    } else if (typeof value === 'object' && value && depth <= WALK_DEPTH) {
+      yield value;
+      for (const child of Object.values(value)) stack.push([child, depth + 1]);
+    }
+  }
+}
+
+/** Of equally long ones, the first. */
+export function longestListIn(payload: unknown, qualifies: (list: unknown[]) => boolean): unknown[] {
+  let longest: unknown[] = [];
+  for (const list of containersIn(payload)) {
+    if (Array.isArray(list) && list.length > longest.length && qualifies(list)) longest = list;
+  }
+  return longest;
+}
+
+export const wasLedToLogin = ({ finalUrl = '' }: PageMeta) => diagHostPath(finalUrl).split('/').includes('login');
+
+export function isLibraryLoginPage(html: string, meta: PageMeta): boolean {
+  const hasLoginRoute = () => /^\/login(\/|$)/.test(String(valueAt(extractSsrData(html), 'route')));
+  return wasLedToLogin(meta) || hasLoginRoute() || /sign in/i.test(titleOf(html));
+}
+
+/** For log lines: the address without its query, the status and the size. */
+export const describeAnswer = ({ finalUrl = '', status = 0, bytes = 0 }: PageMeta) =>
+  `url=${diagHostPath(finalUrl) || '(unknown)'} status=${status} bytes=${bytes}`;

@@ -1,0 +1,89 @@
+// How a stored sign-in comes back at the start, and how the user ends it.
+// Only a logout or Steam's refusal of the refresh token itself deletes it: being offline never does.
+import type { Answer } from '../../../bridge/contract.ts';
+import { fetchFriendsList } from '../friends/list.ts';
+import { failure } from '../web-api.ts';
+import {
+  classifyRestoreError,
+  type FailureClass,
+  isRefusal,
+  isTokenRefusal,
+  restoreFailure,
+  restoreHttpStatus,
+} from './failures.ts';
+import { ACHIEVEMENTS_PAGE_FILE, AVATAR_CACHE_FILE, discardFile, IMPORT_PAGE_FILE } from './files.ts';
+import { fetchOwnPersona } from './persona.ts';
+import { cancelLogin } from './sign-in.ts';
+import { diag, isCurrent, openWebSession, type Session, setState, signedOut } from './state.ts';
+import { clearStore, type StoreRead } from './store.ts';
+import { mintCookies, WEB_UA } from './web.ts';
+
+type Restored = { ok: true } | { ok: false; reason: string; failureClass?: string };
+
+/** The user has signed in or out meanwhile, and that stands. */
+const OVERTAKEN: Restored = { ok: false, reason: 'overtaken' };
+
+/** Null when the step worked. */
+const failureOf = (step: Promise<unknown>) =>
+  step.then(
+    () => null,
+    error => ({ error }),
+  );
+
+async function giveUp(session: Session, failureClass: FailureClass, line: string): Promise<Restored> {
+  const clearing = failureClass === 'refresh-rejected' && clearStore(session);
+  session.lastRestoreFailure = restoreFailure(failureClass);
+  session.webSession = null;
+  session.profile = null;
+  diag(session, `restore ${line}`);
+  setState(session, 'session-expired');
+  await clearing;
+  return { ok: false, reason: 'session-expired', failureClass };
+}
+
+export async function beginStoredLogin(session: Session, { data, failure: unread }: StoreRead): Promise<Restored> {
+  if (!data) {
+    session.lastRestoreFailure = unread;
+    diag(session, `restore step=store-read outcome=${unread.class} store=absent`);
+    return { ok: false, reason: 'no-stored-session', failureClass: unread.class };
+  }
+  if (session.storeMirror !== data) return OVERTAKEN;
+  const { refreshToken, steamId, accountName = '', machineToken = '' } = data;
+  const web = openWebSession(session, session.platform.steam.fromToken(refreshToken, WEB_UA), steamId);
+  session.machineToken = machineToken;
+  session.profile = { steamId, accountName, personaName: '', avatarUrl: '' };
+  setState(session, 'logging-in');
+
+  const mint = await failureOf(mintCookies(session, web));
+  if (!isCurrent(session, web)) return OVERTAKEN;
+  if (mint) {
+    const [kind, status] = [classifyRestoreError(mint.error), restoreHttpStatus(mint.error)];
+    const store = kind === 'refresh-rejected' ? 'cleared' : 'kept';
+    return giveUp(session, kind, `step=token-mint outcome=${kind} store=${store}${status ? ` http=${status}` : ''}`);
+  }
+  diag(session, 'restore step=token-mint outcome=ok store=kept');
+
+  const probe = await failureOf(fetchFriendsList(session, web));
+  if (!isCurrent(session, web)) return OVERTAKEN;
+  if (isTokenRefusal(probe?.error)) {
+    return giveUp(session, 'refresh-rejected', 'step=probe outcome=session-expired origin=mint store=cleared');
+  }
+  const softClass = classifyRestoreError(probe?.error);
+  const doubt = isRefusal(probe?.error) ? 'session-expired origin=endpoint' : `validation-soft:${softClass}`;
+  session.lastRestoreFailure = probe && { ...restoreFailure('validation-soft'), softClass };
+  diag(session, `restore step=probe outcome=${probe ? doubt : 'ok'} store=kept`);
+  setState(session, 'logged-in');
+  void fetchOwnPersona(session);
+  return { ok: true };
+}
+
+/** Fails when the store can be neither deleted nor emptied, for the next start would then sign in again. */
+export async function logout(session: Session): Promise<Answer> {
+  cancelLogin(session);
+  Object.assign(session, signedOut());
+  const copies = [AVATAR_CACHE_FILE, IMPORT_PAGE_FILE, ACHIEVEMENTS_PAGE_FILE];
+  const discarding = Promise.all([clearStore(session), ...copies.map(name => discardFile(session, name))]);
+  setState(session, 'logged-out');
+  const [isCleared] = await discarding;
+  return isCleared ? { ok: true } : failure('Could not log out of Steam.');
+}
