@@ -29,6 +29,8 @@ export const LEGACY_DATA_DIRNAME = 'com.dunmarrow.brisvalegamehub';
 export const PACKAGE_DATA_DIRNAME = 'zolvarin-hub';
 /** The same folder in its second role: beside old data it holds only graphics caches. */
 export const HUB_DATA_DIRNAME = PACKAGE_DATA_DIRNAME;
+/** The folders of older versions, the most recent first. */
+export const OLDER_DATA_DIRNAMES = [PREV_DATA_DIRNAME, LEGACY_DATA_DIRNAME, PACKAGE_DATA_DIRNAME];
 export const DATA_LOCATION_MARKER = 'data-location.txt';
 /** Entries that do not make a folder a data folder. */
 export const NON_DATA_ENTRIES = [DATA_LOCATION_MARKER, 'SingletonLock', 'SingletonSocket', 'SingletonCookie'];

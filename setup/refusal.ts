@@ -10,6 +10,15 @@ const REFUSALS = {
 export const refusal = (kind: keyof typeof REFUSALS, cause: unknown) =>
   Object.assign(new Error(REFUSALS[kind], { cause }), { kind });
 
+/** Runs a step that writes into the install folder; its failure becomes the refusal that says so. */
+export function writingRoot(step: () => void) {
+  try {
+    step();
+  } catch (error) {
+    throw refusal('root-unwritable', error);
+  }
+}
+
 export const incompletePayload = (why: string) =>
   new Error('The install payload is incomplete, so nothing was installed.', { cause: new Error(why) });
 

@@ -1,0 +1,52 @@
+// Which processes of a snapshot are the hub's. The Setup is the same program and must not close itself.
+import { normWinPath } from '../../common/paths.ts';
+import { absolutePath, parentPath } from '../../platform/paths.ts';
+import type { SetupMachine } from '../machine.ts';
+import { APP_EXE_NAMES } from '../names.ts';
+import type { SnapshotEntry } from './snapshot.ts';
+
+type Self = Pick<SetupMachine, 'app' | 'env'>;
+
+const isUnder = (path: string, folder: string) => `${normWinPath(path)}\\`.startsWith(`${normWinPath(folder)}\\`);
+
+/** Breadth first. Process ids are reused, so parentage may run in circles. */
+export function computeDescendants(snapshot: SnapshotEntry[], roots: number[]): Set<number> {
+  const found = new Set<number>();
+  const queue = [...roots];
+  for (const parent of queue) {
+    for (const { pid } of snapshot.filter(entry => entry.ppid === parent && !found.has(entry.pid))) {
+      found.add(pid);
+      queue.push(pid);
+    }
+  }
+  return found;
+}
+
+/** This process, the ones that draw its window or run its tool, and the portable runner that started it. */
+export function setupProcessIds({ app, env }: Self, snapshot: SnapshotEntry[]): number[] {
+  const children = computeDescendants(snapshot, [app.pid]);
+  const setupFile = normWinPath(env.PORTABLE_EXECUTABLE_FILE);
+  const isOwnPart = ({ pid, exePath }: SnapshotEntry) => children.has(pid) && isUnder(exePath, parentPath(app.exePath));
+  // The runner carries our arguments, which may name the install folder.
+  const isRunner = ({ pid, exePath, args }: SnapshotEntry) =>
+    pid === app.parentPid && setupFile !== '' && normWinPath(`${exePath} ${args}`).includes(setupFile);
+  return [app.pid, ...snapshot.filter(entry => isOwnPart(entry) || isRunner(entry)).map(({ pid }) => pid)];
+}
+
+export function matchAppProcesses(self: Self, snapshot: SnapshotEntry[], watchDirs: string[]): SnapshotEntry[] {
+  const folders = watchDirs.map(folder => normWinPath(absolutePath(folder)));
+  const spared = setupProcessIds(self, snapshot);
+  const isCopyElsewhere = ({ name, exePath }: SnapshotEntry) =>
+    APP_EXE_NAMES.some(known => known.toLowerCase() === name?.toLowerCase()) &&
+    exePath !== '' &&
+    !isUnder(exePath, parentPath(self.app.exePath));
+  const isWatched = ({ exePath, args }: SnapshotEntry) =>
+    folders.some(folder => isUnder(exePath, folder) || normWinPath(args).includes(folder));
+  return snapshot.filter(entry => !spared.includes(entry.pid) && (isWatched(entry) || isCopyElsewhere(entry)));
+}
+
+/** The matches and all they started. A hub that started this Setup stays in; the Setup's own tree never does. */
+export function computeKillSet(self: Self, snapshot: SnapshotEntry[], roots: number[]): number[] {
+  const own = new Set([...setupProcessIds(self, snapshot), ...computeDescendants(snapshot, [self.app.pid])]);
+  return [...new Set([...roots, ...computeDescendants(snapshot, roots)])].filter(pid => !own.has(pid));
+}

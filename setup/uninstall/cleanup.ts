@@ -1,0 +1,102 @@
+// The uninstall itself, run by the helper in the temp folder. It claims only what is gone from the disk.
+import type { UninstallReport } from '../../bridge/setup.ts';
+import { attempt } from '../../common/attempt.ts';
+import { joinPath, parentPath } from '../../platform/paths.ts';
+import type { BlockingFiles } from '../../platform/platform.ts';
+import { cleanupAgentCommand, writeCleanupManifest } from '../cleanup/manifest.ts';
+import { createDeleteGuard, isOrLiesInside } from '../delete-guard.ts';
+import { isSharedFolder, probeInstallDir } from '../layout/install-dir.ts';
+import { isOwnRootEntry } from '../layout/own-entries.ts';
+import type { SetupMachine } from '../machine.ts';
+import { APP_NAME, HOST_EXE_NAME, OLDER_DATA_DIRNAMES, samePath } from '../names.ts';
+import type { SetupAdapter } from '../registration/contract.ts';
+import { removeShortcutFiles, shortcutLabel } from '../registration/shortcuts.ts';
+
+interface UninstallRequest {
+  installDir: string;
+  adapter: SetupAdapter;
+  dataDir?: string;
+  keepData?: boolean;
+  /** Where the running helper lies, with its host tool. */
+  helperDir?: string;
+}
+
+/** The install folder as a whole; but of one that is not ours alone, only what an install put there. */
+function programPaths(files: BlockingFiles, { installDir, dataDir, keepData = true }: UninstallRequest): string[] {
+  const holdsKeptData = keepData && dataDir && isOrLiesInside(dataDir, installDir);
+  if (!holdsKeptData && !isSharedFolder(files, installDir)) return [installDir];
+  const entries = probeInstallDir(files, installDir) ? attempt(() => files.list(installDir), []) : [];
+  return entries.filter(({ name }) => isOwnRootEntry(name)).map(({ name }) => joinPath(installDir, name));
+}
+
+const retiredBeside = (dataDir: string) =>
+  OLDER_DATA_DIRNAMES.map(name => joinPath(parentPath(dataDir), name)).filter(path => !samePath(path, dataDir));
+
+/** The helper deletes itself, so the tool that finishes the job at the next sign-in gets a folder of its own. */
+async function scheduleResidue(machine: SetupMachine, { installDir, adapter, helperDir }: UninstallRequest) {
+  const { blockingFiles: files, app } = machine;
+  if (!helperDir || !files.exists(joinPath(helperDir, HOST_EXE_NAME))) return false;
+  const folder = joinPath(app.folders.temp, 'Zolvarin-Cleanup');
+  const [tool, manifest] = [joinPath(folder, HOST_EXE_NAME), joinPath(folder, 'cleanup-manifest.json')];
+  files.makeDir(folder);
+  files.copy(joinPath(helperDir, HOST_EXE_NAME), tool);
+  writeCleanupManifest(machine, manifest, parentPath(installDir), [installDir]);
+  await adapter.registerCleanupAgent(cleanupAgentCommand(tool, manifest));
+  return true;
+}
+
+export async function performUninstallCleanup(machine: SetupMachine, request: UninstallRequest): Promise<UninstallReport> {
+  const { blockingFiles: files } = machine;
+  const { installDir, adapter, keepData = true } = request;
+  const dataDir = keepData ? '' : (request.dataDir ?? '');
+
+  const registrationRemoved = await adapter.removeRegistration().catch(() => false);
+  await adapter.unregisterCleanupAgent().catch(() => {});
+
+  const links = await adapter.allShortcutPaths().catch(() => []);
+  const program = programPaths(files, request);
+  const retired = dataDir ? retiredBeside(dataDir) : [];
+  const guard = createDeleteGuard(files, { dirs: [...program, dataDir, ...retired], files: links });
+  const remove = (paths: string[]) => paths.filter(path => path && files.exists(path) && guard.delete(path).ok);
+
+  const shortcuts = await removeShortcutFiles(machine, links, guard);
+  // The guard refuses these look-alikes beside the install; the refusals tell a reader of the report why they stay.
+  const siblings = [APP_NAME, `${APP_NAME}-updater`].map(name => joinPath(parentPath(installDir), name));
+  remove(siblings.filter(path => !samePath(path, installDir) && !guard.allowed(path)));
+
+  const removedProgram = remove(program);
+  const installDirRemoved = !files.exists(installDir);
+  const hasResidue = !installDirRemoved && program.includes(installDir);
+  const residueScheduled = hasResidue && (await scheduleResidue(machine, request).catch(() => false));
+
+  const [removedData, removedRetired] = [remove([dataDir]), remove(retired)];
+  const dataStays = dataDir !== '' && files.exists(dataDir);
+
+  const stragglers = [
+    ...shortcuts.stragglers.map(path => ({ path, label: shortcutLabel(path) })),
+    ...(installDirRemoved ? [] : [{ path: installDir, label: 'The Zolvarin install folder' }]),
+    ...(dataStays ? [{ path: dataDir, label: 'Your library and settings folder' }] : []),
+  ];
+  const error = [
+    !installDirRemoved && 'Some program files could not be removed.',
+    !registrationRemoved && 'The Windows registration could not be removed.',
+    shortcuts.stragglers.length > 0 && 'Some shortcuts could not be removed.',
+    dataStays && 'Your library and settings could not be deleted.',
+  ].find(Boolean);
+
+  return {
+    ok: !error,
+    removed: [...(registrationRemoved ? ['registration'] : []), ...shortcuts.removed, ...removedProgram, ...removedData, ...removedRetired],
+    dataKept: keepData,
+    parentRemoved: false,
+    shortcuts,
+    installDirRemoved,
+    registrationRemoved,
+    refusals: guard.refusals,
+    stragglers: stragglers.map(({ path }) => path),
+    stragglerLabels: stragglers.map(({ label }) => label),
+    ...(error && { error }),
+    residueScheduled,
+    ...(removedRetired.length > 0 && { legacyDataRemoved: true }),
+  };
+}
