@@ -90,7 +90,9 @@ function retireOlderFolders(files: BlockingFiles, appDataDir: string, isInPlace:
   const inAppData = (name: string) => joinPath(appDataDir, name);
   const guard = createDeleteGuard(files, { dirs: OLDER_DATA_DIRNAMES.map(inAppData) });
   const retire = (name: string) => !files.exists(inAppData(name)) || guard.delete(inAppData(name)).ok;
-  const [retiredPrevious, retiredLegacy = false, retiredPackageFolder] = isInPlace ? OLDER_DATA_DIRNAMES.map(retire) : [];
+  const [retiredPrevious, retiredLegacy = false, retiredPackageFolder] = isInPlace
+    ? OLDER_DATA_DIRNAMES.map(retire)
+    : [];
   return {
     ...(isInPlace && { retiredPrevious, retiredPackageFolder }),
     retiredLegacy,
@@ -100,7 +102,11 @@ function retireOlderFolders(files: BlockingFiles, appDataDir: string, isInPlace:
 }
 
 /** Runs at every start of an installed hub, before anything opens its profile. Never throws. */
-export function migrateDataFolder(files: BlockingFiles, appDataDir: string, exeDir: string | null): DataMigrationReport {
+export function migrateDataFolder(
+  files: BlockingFiles,
+  appDataDir: string,
+  exeDir: string | null,
+): DataMigrationReport {
   const current = joinPath(appDataDir, DATA_DIRNAME);
   const report = { ok: true, dataDir: current, migratedFrom: null, retiredLegacy: false };
   let source: string | null = null;

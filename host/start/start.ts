@@ -8,6 +8,7 @@ import { createUpdateSettings } from '../../setup/update/settings.ts';
 import { createDiagnostics } from '../diagnostics/diagnostics.ts';
 import { createHub } from '../hub.ts';
 import { comeToFront, takeFace } from './face.ts';
+import { setupDataFolder, tidyUpAfterSetups } from './housekeeping.ts';
 
 /** What each start file calls. `tellUser` gets one sentence about whatever keeps the hub from starting. */
 export function runHost(createPlatform: () => Platform, tellUser: (sentence: string) => void = console.error) {
@@ -32,7 +33,7 @@ export function startHost(platform: Platform, diagnostics = createDiagnostics(pl
   const { mainDiag } = diagnostics;
   attempt(() => web.declareScheme('pinasset'));
 
-  const { mode } = decideLaunch(platform);
+  const { mode, sandboxRoot } = decideLaunch(platform);
   const isHub = mode === 'app';
   if (!takeFace(platform, mode)) {
     console.log('Zolvarin is already open: its window comes to the front.');
@@ -40,12 +41,14 @@ export function startHost(platform: Platform, diagnostics = createDiagnostics(pl
   }
   app.on('secondInstance', () => comeToFront(platform));
 
+  if (isHub) setupDataFolder(platform);
   if (isHub) diagnostics.loadInstallOutcomes();
   const updates = createUpdateSettings({ platform, mainDiag });
   if (isHub) updates.ensureUpdaterConfig();
 
   const hub = createHub({ platform, diagnostics, updates });
   app.removeDefaultMenu();
+  if (isHub && !sandboxRoot) app.on('ready', () => tidyUpAfterSetups(platform, mainDiag));
   app.on('ready', () => (isHub ? hub.open() : refuseSetup(platform)));
   app.on('allWindowsClosed', () => app.quit());
 }

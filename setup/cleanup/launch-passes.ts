@@ -36,7 +36,12 @@ async function finalizeDeferredStub(
   // The install's shortcuts lead into the version folder, and nobody noted which of them the user wanted.
   await createStampedShortcuts(adapter, seat, current.dir, { desktop: true, startMenu: true }).catch(() => {});
   try {
-    await registerVersion(adapter, { installDir, version: current.version, versionDir: current.dir, stubDeferred: false });
+    await registerVersion(adapter, {
+      installDir,
+      version: current.version,
+      versionDir: current.dir,
+      stubDeferred: false,
+    });
   } catch (error) {
     return { ...stillOwed, error: messageOf(error) };
   }

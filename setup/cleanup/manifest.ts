@@ -50,9 +50,11 @@ export async function scheduleCleanup(machine: SetupMachine, order: CleanupOrder
   if (!paths.length) return { scheduled: false, registered: false, manifestPath };
 
   writeCleanupManifest(machine, manifestPath, installDir, paths);
-  const registered = await adapter.registerCleanupAgent(cleanupAgentCommand(agentProgram(files, order), manifestPath)).then(
-    () => true,
-    () => false,
-  );
+  const registered = await adapter
+    .registerCleanupAgent(cleanupAgentCommand(agentProgram(files, order), manifestPath))
+    .then(
+      () => true,
+      () => false,
+    );
   return { scheduled: true, registered, manifestPath };
 }

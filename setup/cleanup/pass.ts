@@ -61,7 +61,13 @@ function findLeftovers(files: BlockingFiles, options: PassOptions) {
 export async function runCleanupPass(machine: SetupMachine, options: PassOptions): Promise<CleanupPassReport> {
   const { blockingFiles: files, clock } = machine;
   const { installDir, adapter, guard, budgetMs = 5000 } = options;
-  const report: CleanupPassReport = { deleted: [], stillHeld: [], events: [], agentRegistered: false, budgetExhausted: false };
+  const report: CleanupPassReport = {
+    deleted: [],
+    stillHeld: [],
+    events: [],
+    agentRegistered: false,
+    budgetExhausted: false,
+  };
   const start = clock.now();
   try {
     const { listed, found } = findLeftovers(files, options);

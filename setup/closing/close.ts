@@ -58,12 +58,21 @@ export async function closeAppProcesses(
   options: CloseOptions = {},
 ): Promise<CloseVerdict> {
   const { app, clock, commands, blockingFiles: files } = machine;
-  const { handoff, pollMs: pauseMs = 400, handoffBudgetMs = 60_000, gracefulMs = 10_000, forceWaitMs = 10_000 } = options;
+  const {
+    handoff,
+    pollMs: pauseMs = 400,
+    handoffBudgetMs = 60_000,
+    gracefulMs = 10_000,
+    forceWaitMs = 10_000,
+  } = options;
   // Watching a whole drive would close every program on it.
   const folders = watchDirs.filter(folder => folder && !isDriveRoot(folder));
   const start = clock.now();
 
-  const announced = [handoff?.pid, handoff?.childPids].flat().filter(isProcessId).filter(pid => pid !== app.pid);
+  const announced = [handoff?.pid, handoff?.childPids]
+    .flat()
+    .filter(isProcessId)
+    .filter(pid => pid !== app.pid);
   const alive = (pids: number[]) => pids.filter(pid => commands.isAlive(pid));
   const survivors = await waitUntilNone(clock, { budgetMs: handoffBudgetMs, pauseMs }, alive(announced), alive);
   const seen = new Map<number, string | null>(announced.map(pid => [pid, null]));

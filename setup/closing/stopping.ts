@@ -49,7 +49,10 @@ export async function killAppProcesses(machine: SetupMachine, installDir: string
   if (machine.os !== 'windows') {
     const { processes } = await snapshotProcesses(machine);
     const found = processes.filter(({ pid, args }) => args.includes(installDir) && !spared.includes(pid));
-    return forceKillProcesses(machine, found.map(({ pid }) => pid));
+    return forceKillProcesses(
+      machine,
+      found.map(({ pid }) => pid),
+    );
   }
   await runSilently(machine, [
     `$spared = ${spared.join(', ')}`,

@@ -41,5 +41,7 @@ export async function disposeOldTrees(run: InstallRun, { flat, newDir, previousD
   oldTree[outcome?.scheduled ? 'scheduledReboot' : 'deferred'] = names;
   result.sweepLeftovers = names.map(name => `previous ${name}`);
   if (outcome?.scheduled)
-    result.events.push(installEvent(machine, 'old-tree-scheduled', 'the old version will be removed when Windows restarts'));
+    result.events.push(
+      installEvent(machine, 'old-tree-scheduled', 'the old version will be removed when Windows restarts'),
+    );
 }

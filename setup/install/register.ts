@@ -23,7 +23,12 @@ export const registerVersion = (adapter: SetupAdapter, installed: InstalledVersi
   );
 
 /** With the hub's identity on the link, a taskbar pin made from it stays the hub's through every update. */
-export const createStampedShortcuts = (adapter: SetupAdapter, exePath: string, versionDir: string, wishes: ShortcutWishes) =>
+export const createStampedShortcuts = (
+  adapter: SetupAdapter,
+  exePath: string,
+  versionDir: string,
+  wishes: ShortcutWishes,
+) =>
   adapter.createShortcuts(exePath, {
     ...wishes,
     stampAumid: APP_USER_MODEL_ID,

@@ -30,7 +30,8 @@ export async function installSingleFile(run: InstallRun) {
   // From the placed copy: the source may have been the old uninstaller that the sweep has just removed.
   progress(65, 'Adding the uninstaller');
   const isRunningUninstaller = samePath(sourceExe, uninstaller) && machine.blockingFiles.exists(uninstaller);
-  if (isRunningUninstaller || (await placeUninstaller(machine, exePath, uninstaller))) result.uninstallerExe = uninstaller;
+  if (isRunningUninstaller || (await placeUninstaller(machine, exePath, uninstaller)))
+    result.uninstallerExe = uninstaller;
 
   progress(75, 'Registering with Windows');
   await adapter.writeRecord({ installDir, version }, { version });

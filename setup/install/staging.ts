@@ -55,7 +55,9 @@ function copyOnce({ blockingFiles: files, app }: SetupMachine, { sourceFile, fil
 async function ensureStagedFile(machine: SetupMachine, copy: Copy, deadline: number) {
   const { blockingFiles, clock } = machine;
   const budgetMs = Math.min(fileBudgetMs(fileSize(blockingFiles, copy.sourceFile)), deadline - clock.now());
-  const { ok, lastErr } = await retry(clock, { budgetMs, pauseMs: STAGE_RETRY_SLEEP_MS }, () => copyOnce(machine, copy));
+  const { ok, lastErr } = await retry(clock, { budgetMs, pauseMs: STAGE_RETRY_SLEEP_MS }, () =>
+    copyOnce(machine, copy),
+  );
   if (!ok) throw uncopiedPayload(copy, lastErr);
 }
 
@@ -71,7 +73,11 @@ async function stageEntry(machine: SetupMachine, whole: Copy, deadline: number):
   const { entry, sourceFile: source, file: target } = whole;
   try {
     const tree = files.stat(source).kind === 'folder' ? listEntryFiles(files, source) : null;
-    const copies = tree?.files.map(path => ({ entry, sourceFile: joinPath(source, path), file: joinPath(target, path) })) ?? [whole];
+    const copies = tree?.files.map(path => ({
+      entry,
+      sourceFile: joinPath(source, path),
+      file: joinPath(target, path),
+    })) ?? [whole];
     const mismatching = () => copies.filter(({ sourceFile, file }) => !sameSize(files, sourceFile, file));
 
     if (tree) for (const folder of ['', ...tree.folders]) files.makeDir(joinPath(target, folder));

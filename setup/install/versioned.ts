@@ -50,7 +50,11 @@ async function closeHub(run: InstallRun) {
   if (verdict.result === 'forced')
     note(run, 'app-force-closed', 'the app did not close on request and was closed by the installer');
   if (verdict.result === 'failed')
-    note(run, 'app-not-closed', 'the app was still running when the update finished; it takes effect next time Zolvarin starts');
+    note(
+      run,
+      'app-not-closed',
+      'the app was still running when the update finished; it takes effect next time Zolvarin starts',
+    );
   if (!detection.queryOk)
     note(run, 'detection-channel-failed', `process detection fell back to the ${detection.method} channel`);
 }
@@ -70,7 +74,11 @@ async function seatStub(run: InstallRun, payloadDir: string, { needsStub }: Prio
   if (!machine.blockingFiles.exists(stubSource)) return 'absent';
   if (!needsStub) return 'unchanged';
   if ((await placeStubFile(machine, { stubSource, installDir })).placed) return 'now';
-  note(run, 'stub-deferred', 'the old program file was still in use; the launcher will be placed when Zolvarin next starts');
+  note(
+    run,
+    'stub-deferred',
+    'the old program file was still in use; the launcher will be placed when Zolvarin next starts',
+  );
   return 'deferred';
 }
 
@@ -142,7 +150,11 @@ export async function installVersioned(run: InstallRun, payloadDir: string) {
     await installLocked(run, payloadDir, prior);
   } catch (error) {
     // The record of a failed attempt tells how far it came.
-    throw Object.assign(error as Error, { closeVerdict: result.closeVerdict, events: [...result.events], layout: result.layout });
+    throw Object.assign(error as Error, {
+      closeVerdict: result.closeVerdict,
+      events: [...result.events],
+      layout: result.layout,
+    });
   } finally {
     guard.delete(lock);
   }

@@ -1,5 +1,4 @@
 // The uninstall itself, run by the helper in the temp folder. It claims only what is gone from the disk.
-import type { UninstallReport } from '../../bridge/setup.ts';
 import { attempt } from '../../common/attempt.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
@@ -11,6 +10,26 @@ import type { SetupMachine } from '../machine.ts';
 import { APP_NAME, HOST_EXE_NAME, OLDER_DATA_DIRNAMES, samePath } from '../names.ts';
 import type { SetupAdapter } from '../registration/contract.ts';
 import { removeShortcutFiles, shortcutLabel } from '../registration/shortcuts.ts';
+
+export interface UninstallReport {
+  /** False when anything that was to go is still there. */
+  ok: boolean;
+  removed: string[];
+  /** The user's choice, whatever came of it. */
+  dataKept: boolean;
+  parentRemoved: false;
+  shortcuts: { removed: string[]; stragglers: string[] };
+  installDirRemoved: boolean;
+  registrationRemoved: boolean;
+  refusals: string[];
+  stragglers: string[];
+  /** What the user reads for each straggler. */
+  stragglerLabels: string[];
+  error?: string;
+  /** What is left of the install folder goes at the next sign-in. */
+  residueScheduled: boolean;
+  legacyDataRemoved?: true;
+}
 
 interface UninstallRequest {
   installDir: string;
@@ -45,7 +64,10 @@ async function scheduleResidue(machine: SetupMachine, { installDir, adapter, hel
   return true;
 }
 
-export async function performUninstallCleanup(machine: SetupMachine, request: UninstallRequest): Promise<UninstallReport> {
+export async function performUninstallCleanup(
+  machine: SetupMachine,
+  request: UninstallRequest,
+): Promise<UninstallReport> {
   const { blockingFiles: files } = machine;
   const { installDir, adapter, keepData = true } = request;
   const dataDir = keepData ? '' : (request.dataDir ?? '');
@@ -86,7 +108,13 @@ export async function performUninstallCleanup(machine: SetupMachine, request: Un
 
   return {
     ok: !error,
-    removed: [...(registrationRemoved ? ['registration'] : []), ...shortcuts.removed, ...removedProgram, ...removedData, ...removedRetired],
+    removed: [
+      ...(registrationRemoved ? ['registration'] : []),
+      ...shortcuts.removed,
+      ...removedProgram,
+      ...removedData,
+      ...removedRetired,
+    ],
     dataKept: keepData,
     parentRemoved: false,
     shortcuts,

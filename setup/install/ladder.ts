@@ -23,10 +23,15 @@ import { installVersioned } from './versioned.ts';
 type Settled = Pick<InstallResult, 'installDir' | 'renamedFrom' | 'renameFallback'>;
 
 /** An install under the old product name moves to the new one, with everything in it. */
-async function settleInstallDir(machine: SetupMachine, asked: string, progress: InstallRun['progress']): Promise<Settled> {
+async function settleInstallDir(
+  machine: SetupMachine,
+  asked: string,
+  progress: InstallRun['progress'],
+): Promise<Settled> {
   const { blockingFiles: files, clock } = machine;
   const sibling = joinPath(parentPath(asked), LEGACY_FOLDER_NAME);
-  const adopts = isNamed(asked, CANONICAL_FOLDER_NAME) && probeInstallDir(files, sibling) && !probeInstallDir(files, asked);
+  const adopts =
+    isNamed(asked, CANONICAL_FOLDER_NAME) && probeInstallDir(files, sibling) && !probeInstallDir(files, asked);
   const plan = planFolderRename(adopts ? sibling : asked);
   const plainly = (installDir: string) => ({ installDir, renamedFrom: null, renameFallback: false });
   if (!plan) return plainly(asked);
