@@ -37,10 +37,10 @@ export interface NoticeMember {
   kind: 'notice';
 }
 
-export interface PushMember<News> {
+export interface PushMember<Payload> {
   kind: 'push';
   /** Makes the callback's value out of whatever arrived. */
-  unpack(news: unknown): News;
+  unpack(payload: unknown): Payload;
 }
 
 export type Member =
@@ -50,7 +50,7 @@ export type Member =
   // biome-ignore lint/suspicious/noExplicitAny: any member fits, whatever its arguments
   | ReadMember<any[], any, any>
   | NoticeMember
-  // biome-ignore lint/suspicious/noExplicitAny: any member fits, whatever its news
+  // biome-ignore lint/suspicious/noExplicitAny: any member fits, whatever its payload
   | PushMember<any>;
 
 export type BridgeTable = Record<string, Member>;
@@ -63,8 +63,8 @@ export type PageSide<Table extends BridgeTable> = {
       ? (...args: Arguments) => Promise<Answered>
       : Table[Name] extends ReadMember<infer Arguments, unknown, infer Answered>
         ? (...args: Arguments) => Answered
-        : Table[Name] extends PushMember<infer News>
-          ? (callback: (news: News) => void) => void
+        : Table[Name] extends PushMember<infer Payload>
+          ? (callback: (payload: Payload) => void) => void
           : () => void;
 };
 
@@ -88,9 +88,9 @@ export type HostSide<Table extends BridgeTable> = {
 /** What the host pushes to its page, by the name of the subscription. */
 export type Pushes<Table extends BridgeTable> = {
   [Name in keyof Table as Table[Name] extends PushMember<unknown> ? Name : never]: Table[Name] extends PushMember<
-    infer News
+    infer Payload
   >
-    ? News
+    ? Payload
     : never;
 };
 
@@ -133,7 +133,9 @@ export const readOf =
 
 export const notice = (): NoticeMember => ({ kind: 'notice' });
 
-export const push = <News>(unpack: (news: unknown) => News = news => news as News): PushMember<News> => ({
+export const push = <Payload>(
+  unpack: (payload: unknown) => Payload = payload => payload as Payload,
+): PushMember<Payload> => ({
   kind: 'push',
   unpack,
 });

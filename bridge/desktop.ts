@@ -200,7 +200,9 @@ export const DESKTOP = {
   focusRunning: requestOf<FocusOutcome>()(runningTarget),
   launchOverlayOpen: requestOf<Done>()(nothing),
   launchOverlayClose: requestOf<Done>()(nothing),
-  onLaunchOverlayDismiss: push<{ reason?: 'esc' | 'focus' }>(news => (news ?? {}) as { reason?: 'esc' | 'focus' }),
+  onLaunchOverlayDismiss: push<{ reason?: 'esc' | 'focus' }>(
+    payload => (payload ?? {}) as { reason?: 'esc' | 'focus' },
+  ),
   closeRunning: requestOf<CloseOutcome>()(runningTarget),
   rumble: requestOf<RumbleOutcome>()(
     (pulse?: Partial<RumblePulse>): RumblePulse => ({

@@ -26,7 +26,7 @@ export interface Wire {
   request(name: string, sent: unknown): Promise<unknown>;
   read(name: string, sent: unknown): unknown;
   notice(name: string): void;
-  subscribe(name: string, listener: (news: unknown) => void): void;
+  subscribe(name: string, listener: (payload: unknown) => void): void;
 }
 
 function callOf(row: Member, name: string, wire: Wire): unknown {
@@ -41,7 +41,7 @@ function callOf(row: Member, name: string, wire: Wire): unknown {
       return () => wire.notice(name);
     case 'push':
       return (callback: unknown) => {
-        if (typeof callback === 'function') wire.subscribe(name, news => callback(row.unpack(news)));
+        if (typeof callback === 'function') wire.subscribe(name, payload => callback(row.unpack(payload)));
       };
   }
 }

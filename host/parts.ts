@@ -13,6 +13,6 @@ export interface HostParts {
    * not the user's, so what its lists leave out must not be deleted.
    */
   pageHasUserStorage(): boolean;
-  /** Sends news to the dashboard; dropped while the main window does not exist. */
-  push<Name extends keyof DesktopPushes>(name: Name, news: DesktopPushes[Name]): void;
+  /** Pushes to the dashboard; dropped while the main window does not exist. */
+  push<Name extends keyof DesktopPushes>(name: Name, payload: DesktopPushes[Name]): void;
 }

@@ -11,11 +11,17 @@ import { root } from './setup.mjs';
 
 const from = (...parts) => join(root, ...parts);
 
+/** @satisfies {import('esbuild').BuildOptions} */
 const common = { bundle: true, absWorkingDir: root, logLevel: 'error', sourcemap: true, legalComments: 'none' };
+/** @satisfies {import('esbuild').BuildOptions} */
 const hostSide = { ...common, platform: 'node', target: 'node20', packages: 'external' };
+/** @satisfies {import('esbuild').BuildOptions} */
 const pageSide = { ...common, platform: 'browser', target: 'chrome120', sourcemap: false };
 
-/** Host programs: each start file becomes one file of the application folder. */
+/**
+ * Host programs: each start file becomes one file of the application folder.
+ * @type {{ entry: string, file: string, format: 'cjs' | 'esm' }[]}
+ */
 const HOST_PROGRAMS = [
   { entry: 'host/start/windows.ts', file: 'main.cjs', format: 'cjs' },
   { entry: 'platform/windows/preload.ts', file: 'preload.cjs', format: 'cjs' },
@@ -74,7 +80,7 @@ async function assemble(file) {
   return parts.join('');
 }
 
-async function buildPage(out, { html, script, style, name }) {
+async function buildPage(out, { html, script = '', style = '', name }) {
   const app = join(out, 'app');
   await Promise.all([
     assemble(html).then(text => writeFile(join(app, `${name}.html`), text)),
@@ -112,7 +118,7 @@ export async function build(out = join(root, 'dist')) {
   const fresh = `${out}.${process.pid}`;
   await mkdir(join(fresh, 'app'), { recursive: true });
   const parts = [buildHost(fresh), ...PAGES.map(page => buildPage(fresh, page)), copyAssets(fresh)];
-  const failed = (await Promise.allSettled(parts)).find(({ status }) => status === 'rejected');
+  const failed = (await Promise.allSettled(parts)).find(result => result.status === 'rejected');
   if (failed) {
     await rm(fresh, { recursive: true });
     throw failed.reason;

@@ -6,7 +6,10 @@ import { build as bundle } from 'esbuild';
 import { pageScripts } from './build.mjs';
 import { root } from './setup.mjs';
 
-/** What every program of ours that runs in Node is bundled with. */
+/**
+ * What every program of ours that runs in Node is bundled with.
+ * @satisfies {import('esbuild').BuildOptions}
+ */
 export const inNode = {
   absWorkingDir: root,
   bundle: true,
@@ -25,7 +28,7 @@ export async function load(file) {
   await mkdir(folder, { recursive: true });
   await bundle({ ...inNode, entryPoints: [file], outfile: out });
   try {
-    return await import(pathToFileURL(out));
+    return await import(pathToFileURL(out).href);
   } finally {
     await rm(out);
   }

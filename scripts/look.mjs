@@ -93,7 +93,7 @@ async function settle() {
     const isMoving = ({ playState, effect }) => playState === 'running' && effect?.getTiming().iterations === 1;
     const isLoading = () =>
       [...document.images].some(image => !image.complete && image.checkVisibility()) ||
-      [...document.querySelectorAll('webview')].some(view => !view.getURL());
+      [...document.querySelectorAll('webview')].some(view => !(/** @type {any} */ (view).getURL()));
     for (const start = lastChange; performance.now() < start + 10_000; ) {
       await new Promise(resolve => setTimeout(resolve, 30));
       const loads = isLoading();

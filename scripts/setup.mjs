@@ -42,6 +42,7 @@ export function installChromium() {
   );
 }
 
+/** @returns {never} */
 export function fail(sentence) {
   console.error(sentence);
   process.exit(1);

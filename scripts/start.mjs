@@ -16,11 +16,11 @@ if (process.platform === 'win32') {
   const electron = await import('electron').catch(() =>
     fail('Electron, which shows the window, could not be fetched. It needs the network and Node 22.12 or newer.'),
   );
-  const hub = spawn(electron.default, [application, ...process.argv.slice(2)], { stdio: 'inherit' });
+  const hub = spawn(String(electron.default), [application, ...process.argv.slice(2)], { stdio: 'inherit' });
   hub.on('exit', code => process.exit(code ?? 1));
 } else {
   // Ended from outside, npm takes only the shell between us with it.
   const shell = process.ppid;
   setInterval(() => process.ppid !== shell && process.kill(process.pid, 'SIGTERM'), 1000).unref();
-  await import(pathToFileURL(join(application, 'standin.mjs')));
+  await import(pathToFileURL(join(application, 'standin.mjs')).href);
 }

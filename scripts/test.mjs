@@ -1,21 +1,25 @@
 // Everything that must hold, in one run: types, lint, and the tests with Node's own runner.
 // `npm test -- host/games` runs only the tests whose path contains one of the words.
+// `npm run test:quick` leaves out what needs a browser or Wine.
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, rm } from 'node:fs/promises';
+import { mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { findProgram } from '../platform/standin/shell/find-chromium.mjs';
-import { installSystemPackage, root, setUpPretendPc } from './setup.mjs';
+import { fail, installSystemPackage, root, setUpPretendPc } from './setup.mjs';
 
 setUpPretendPc();
 const { build, testedApplication } = await import('./build.mjs');
 const { inNode } = await import('./load.mjs');
 const { build: bundle } = await import('esbuild');
 
-const words = process.argv.slice(2);
+const isQuick = process.argv.includes('--quick');
+const words = process.argv.slice(2).filter(word => word !== '--quick');
 const out = join(root, '.cache/tests');
 const FOLDERS = ['common', 'bridge', 'platform', 'host', 'setup', 'dashboard', 'tests'];
+
+const BROWSER_STARTERS = ['tests/page.ts', 'platform/standin/shell/chromium.ts'];
 
 async function bundleTests() {
   const all = await Promise.all(
@@ -29,8 +33,34 @@ async function bundleTests() {
     .sort();
   await rm(out, { recursive: true, force: true });
   await mkdir(out, { recursive: true });
-  await bundle({ ...inNode, entryPoints: files, outdir: out, outbase: '.', outExtension: { '.js': '.mjs' } });
-  return files.map(file => join(out, file.replace(/\.ts$/, '.mjs')));
+  const entryPoints = files.map(file => ({ in: file, out: file.replaceAll('/', '-').replace(/\.ts$/, '') }));
+  const { metafile } = await bundle({
+    ...inNode,
+    entryPoints,
+    outdir: out,
+    outExtension: { '.js': '.mjs' },
+    metafile: true,
+  });
+  return Object.entries(metafile.outputs).map(([path, { entryPoint = '', inputs }]) => ({
+    file: join(root, path),
+    needsBrowser: BROWSER_STARTERS.some(starter => inputs[starter]?.bytesInOutput),
+    size: metafile.inputs[entryPoint]?.bytes ?? 0,
+  }));
+}
+
+/**
+ * The slowest first, so that no long file runs alone at the end: those with a browser, the longest of them before the others.
+ * Node's runner goes by the alphabet, so each file gets its rank as the start of its name.
+ */
+function slowestFirst(tests) {
+  const ranked = tests.toSorted((a, b) => b.needsBrowser - a.needsBrowser || b.size - a.size);
+  return Promise.all(
+    ranked.map(async ({ file }, rank) => {
+      const renamed = join(out, `${String(rank).padStart(3, '0')}-${basename(file)}`);
+      await rename(file, renamed);
+      return renamed;
+    }),
+  );
 }
 
 /** Runs one check; its output appears whole when it ends, so that side-by-side checks stay readable. */
@@ -55,17 +85,21 @@ function check(name, program, args, options = {}) {
 }
 
 const bin = name => join(root, 'node_modules/.bin', name);
-const [files] = await Promise.all([bundleTests(), build(testedApplication)]);
+const [tests] = await Promise.all([bundleTests(), build(testedApplication)]);
+const files = await slowestFirst(tests.filter(({ needsBrowser }) => !(isQuick && needsBrowser)));
+if (files.length === 0) fail(`No test has ${words.join(' or ')} in its path.`);
 
 // One test compiles C#; without the compiler it says that it was skipped.
-if (files.some(file => file.includes('running/native')) && !findProgram(['mcs'])) installSystemPackage('mono-mcs');
+if (files.some(file => file.includes('running-native')) && !findProgram(['mcs'])) installSystemPackage('mono-mcs');
 
 const checks = words.length
   ? []
   : [
-      ...['host', 'page', 'tests'].map(part => check(`types of ${part}`, bin('tsc'), ['-p', `tsconfig.${part}.json`])),
+      ...['host', 'page', 'tests', 'scripts'].map(part =>
+        check(`types of ${part}`, bin('tsc'), ['-p', `tsconfig.${part}.json`]),
+      ),
       check('lint', bin('biome'), ['ci', '--max-diagnostics=40', '.']),
-      check('tests on Windows behaviour', process.execPath, ['scripts/windows-tests.mjs']),
+      ...(isQuick ? [] : [check('tests on Windows behaviour', process.execPath, ['scripts/windows-tests.mjs'])]),
     ];
 
 /** A test that waits in vain fails; the run goes on. */

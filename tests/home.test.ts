@@ -56,13 +56,16 @@ const log = (page: Page, part: string) =>
     part,
   );
 const tile = (name: string) => `.gicon[aria-label="${name}"]`;
-const rest = (ms: number) => new Promise(done => setTimeout(done, ms));
+
+/** On the page's own clock: every shorter timer that the next frame finds running has fired by then, however slow the machine. */
+const rest = (page: Page, ms: number) =>
+  page.evaluate(wait => new Promise(done => requestAnimationFrame(() => setTimeout(done, wait))), ms);
 
 /** Waits until the strip has not moved for a while; answers where it stands. */
 async function stillCamera(page: Page) {
   for (let last = -1, now = await camera(page); ; last = now, now = await camera(page)) {
     if (last === now) return now;
-    await rest(100);
+    await rest(page, 100);
   }
 }
 
@@ -133,7 +136,7 @@ test('a scroll of the user selects where it rests; the wheel and the page itself
     await page.mouse.move(x, y);
     await page.mouse.wheel({ deltaY: 700 });
     await until(async () => (await camera(page)) === 700);
-    await rest(250);
+    await rest(page, 250);
     assert.equal(await selected(page), 'A');
 
     const drag = (to: number) =>
@@ -153,13 +156,13 @@ test('a scroll of the user selects where it rests; the wheel and the page itself
 
     // A shorter row moves the position by itself. The press before it must not make that a choice of the user.
     await drag(99_999);
-    await rest(250);
+    await rest(page, 250);
     await page.evaluate(() => {
       document.getElementById('strip-viewport')?.dispatchEvent(new PointerEvent('pointerdown'));
       document.querySelector<HTMLElement>('.gicon:last-child')?.click();
       document.getElementById('btn-pin')?.click();
     });
-    await rest(250);
+    await rest(page, 250);
     assert.equal(await selected(page), 'A', 'only the rebuild chose');
 
     // Nor does the row that a dragged cover moved along: the cover itself is selected where it is dropped.
@@ -174,7 +177,7 @@ test('a scroll of the user selects where it rests; the wheel and the page itself
     await page.mouse.move(left + 120, 360, { steps: 4 });
     await page.waitForSelector('.gicon:is(.drag-over-left, .drag-over-right)');
     await page.mouse.up();
-    await rest(250);
+    await rest(page, 250);
     assert.equal(await selected(page), 'Z');
   }));
 
@@ -305,7 +308,7 @@ test('a game without art keeps its name on a gradient, whatever the name holds',
       assert.equal((await log(page, 'backdrop:')).length, 1, 'the gradient on show does not fade in again');
 
       await page.click('.gicon:nth-child(2)');
-      await rest(300);
+      await rest(page, 300);
       assert.equal((await log(page, 'hero art failed to paint')).length, 1, 'a broken picture is tried once');
     },
   ));

@@ -10,7 +10,7 @@ import { until } from './until.ts';
 interface Host {
   asked: [name: string, ...args: unknown[]][];
   answers: Record<string, unknown>;
-  dismiss(news: object): void;
+  dismiss(payload: object): void;
 }
 
 declare const desktop: Host;
@@ -28,7 +28,7 @@ function madeUpHost() {
       getRunningState: { ok: true, steamAppid: 0, matches: [] },
     } as Record<string, unknown>,
     dismiss: (_news: object) => {},
-    onLaunchOverlayDismiss: (listener: (news: object) => void) => {
+    onLaunchOverlayDismiss: (listener: (payload: object) => void) => {
       host.dismiss = listener;
     },
   };

@@ -12,7 +12,7 @@ export interface MadeUpWindow extends ShellWindow {
   options: WindowOptions;
   /** What was asked of it, in order. */
   calls: string[];
-  emit(event: string, ...news: unknown[]): void;
+  emit(event: string, ...payload: unknown[]): void;
 }
 
 export interface MadeUpOptions {
@@ -37,7 +37,7 @@ function makeUpWindow(options: WindowOptions, runScript: () => Promise<unknown>)
   return {
     options,
     calls,
-    emit: (event, ...news) => void events.emit(event, ...news),
+    emit: (event, ...payload) => void events.emit(event, ...payload),
     on: (event, listener) => void events.on(event, listener),
     loadUrl: load,
     loadFile: load,
@@ -107,7 +107,7 @@ export function makeUpPlatform(
     answer: (name, handler) => void handlers.set(name, handler),
     answerBlocking: (name, handler) => void handlers.set(name, handler),
     onNotice: (name, handler) => void handlers.set(name, handler),
-    push: (_window, name, news) => void pushes.push([name, news]),
+    push: (_window, name, payload) => void pushes.push([name, payload]),
   };
   const appFiles: AppFiles = {
     exists: () => true,

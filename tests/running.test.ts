@@ -43,7 +43,7 @@ test('a game is started, found running, brought forward and shut down from the p
 
 test('the launch transition ends when the game shows, and a reload gives Escape back', async () => {
   const reason = await page.evaluate(async exe => {
-    const dismissed = new Promise(resolve => desktop.onLaunchOverlayDismiss(news => resolve(news.reason)));
+    const dismissed = new Promise(resolve => desktop.onLaunchOverlayDismiss(payload => resolve(payload.reason)));
     await desktop.launchOverlayOpen();
     await desktop.launchGame({ exe });
     return dismissed;

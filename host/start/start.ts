@@ -12,16 +12,17 @@ import { setupDataFolder, tidyUpAfterSetups } from './housekeeping.ts';
 
 /** What each start file calls. `tellUser` gets one sentence about whatever keeps the hub from starting. */
 export function runHost(createPlatform: () => Platform, tellUser: (sentence: string) => void = console.error) {
-  // The terminal may be gone before the hub is. Unheard, each failed line would be a slip that logs a line.
+  // The terminal may close before the hub does. Without a listener, each failed write would be an uncaught
+  // error, and logging that would write again.
   for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
   try {
     const platform = createPlatform();
     const diagnostics = createDiagnostics(platform);
     startHost(platform, diagnostics);
-    // From now on one feature's slip must not take the hub away from the user.
-    const logSlip = (error: unknown) => diagnostics.mainDiag('app', `unexpected failure: ${diagReason(error)}`);
-    process.on('uncaughtException', logSlip);
-    process.on('unhandledRejection', logSlip);
+    // From now on an uncaught error in one feature must not end the hub.
+    const logUncaught = (error: unknown) => diagnostics.mainDiag('app', `unexpected failure: ${diagReason(error)}`);
+    process.on('uncaughtException', logUncaught);
+    process.on('unhandledRejection', logUncaught);
   } catch (error) {
     tellUser(`Zolvarin could not start: ${messageOf(error)}`);
     process.exit(1);

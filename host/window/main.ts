@@ -29,9 +29,9 @@ export function createMainWindow({ platform, mainDiag, windowMode, storage }: Ma
 
   const living = () => (mainWindow && !mainWindow.isDestroyed() ? mainWindow : null);
 
-  const push: HostParts['push'] = (name, news) => {
+  const push: HostParts['push'] = (name, payload) => {
     const window = living();
-    if (window) platform.bridge.push(window, name, news);
+    if (window) platform.bridge.push(window, name, payload);
   };
 
   function openWindow() {

@@ -1,7 +1,7 @@
-// News for several listeners; one that fails never keeps it from the others.
+// Events with several listeners; one that throws does not stop the others.
 
 // biome-ignore lint/suspicious/noExplicitAny: events carry what their listeners take
-type Listeners = { [Name in string]: (...news: any[]) => void };
+type Listeners = { [Name in string]: (...payload: any[]) => void };
 
 export function createEvents<Events extends { [Name in keyof Events]: Listeners[string] }>() {
   const listeners = new Map<keyof Events, Listeners[string][]>();
@@ -9,10 +9,10 @@ export function createEvents<Events extends { [Name in keyof Events]: Listeners[
     on<Name extends keyof Events>(name: Name, listener: Events[Name]) {
       listeners.set(name, [...(listeners.get(name) ?? []), listener]);
     },
-    emit<Name extends keyof Events>(name: Name, ...news: Parameters<Events[Name]>) {
+    emit<Name extends keyof Events>(name: Name, ...payload: Parameters<Events[Name]>) {
       for (const listener of listeners.get(name) ?? []) {
         try {
-          listener(...news);
+          listener(...payload);
         } catch (error) {
           console.error(error);
         }

@@ -4,11 +4,11 @@ import { PAGE_APIS, type PageApiName, pageObject } from '../../bridge/page.ts';
 
 const name: PageApiName | null = ipcRenderer.sendSync('which-api');
 if (name) {
-  const listeners = new Map<string, ((news: unknown) => void)[]>();
-  ipcRenderer.on('push', (_, push: string, news: unknown) => {
+  const listeners = new Map<string, ((payload: unknown) => void)[]>();
+  ipcRenderer.on('push', (_, push: string, payload: unknown) => {
     for (const listener of listeners.get(push) ?? []) {
       try {
-        listener(news);
+        listener(payload);
       } catch (error) {
         console.error(error); // the other listeners still want to know
       }

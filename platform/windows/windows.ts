@@ -27,7 +27,7 @@ export interface ElectronWindows extends Windows {
   native(window: ShellWindow | null): BrowserWindow | undefined;
   /** The window and its page's object, only while it shows its own page. */
   ownPage(contents: WebContents, url: string): { window: ShellWindow; api: PageApiName } | null;
-  push(window: ShellWindow | null, name: string, news: unknown): void;
+  push(window: ShellWindow | null, name: string, payload: unknown): void;
 }
 
 interface OpenWindow {
@@ -135,7 +135,7 @@ const createNative = (options: WindowOptions) =>
 
 function listen(native: BrowserWindow, event: keyof WindowEvents, listener: WindowEvents[keyof WindowEvents]) {
   const contents = native.webContents;
-  const tell = listener as (news?: unknown) => void;
+  const tell = listener as (payload?: unknown) => void;
   const listeners: Record<keyof WindowEvents, () => void> = {
     loaded: () => contents.on('did-finish-load', () => tell(contents.getURL())),
     loadFailed: () =>
@@ -248,11 +248,11 @@ export function createElectronWindows(): ElectronWindows {
     focused: () => open.find(({ native }) => native.isFocused())?.window ?? null,
     native: window => entryOf(window)?.native,
     ownPage,
-    push(window, name, news) {
+    push(window, name, payload) {
       const entry = entryOf(window);
       const contents = entry?.native.webContents;
       if (contents && !contents.isDestroyed() && addressOf(contents.getURL()) === entry.home) {
-        contents.send('push', name, news);
+        contents.send('push', name, payload);
       }
     },
   };

@@ -18,7 +18,9 @@ test('the page keeps its place behind a window', async () => {
   await page.mouse.move(640, 400);
   await page.mouse.wheel({ deltaY: 400 });
   await page.keyboard.press('PageDown');
-  await new Promise(scrolled => setTimeout(scrolled, 300));
+  await page.evaluate(async () => {
+    for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame);
+  });
   assert.equal(await page.evaluate(() => scrollY), 200);
   await page.keyboard.press('Escape');
 });

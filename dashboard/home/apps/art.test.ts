@@ -40,7 +40,8 @@ const CODE = `
     });
     APPS.splice(0, APPS.length, ...names.map(title => ({ title })));
     queueAppArt();
-    await new Promise(resolve => setTimeout(resolve, 100));
+    // The service answers at once, so the whole queue is worked off before the next task.
+    await new Promise(resolve => setTimeout(resolve));
     return { searched, apps: APPS };
   };
 `;

@@ -134,7 +134,7 @@ function toggleLaunchAnim() {
 export function startLaunchOverlay() {
   overlay().classList.toggle('painted', !canBlur);
   void loFx.prime();
-  desktopCall('onLaunchOverlayDismiss', news => endLaunchTransition(news?.reason === 'esc' ? 'esc' : 'focus'));
+  desktopCall('onLaunchOverlayDismiss', payload => endLaunchTransition(payload?.reason === 'esc' ? 'esc' : 'focus'));
   addEventListener('keydown', onKey, { capture: true });
   watchAway();
   document.getElementById('set-launch-anim-toggle')?.addEventListener('click', toggleLaunchAnim);

@@ -17,7 +17,7 @@ import { toast } from '../../core/ui/toast.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { intake } from '../../intake/api.ts';
 import { players } from '../../players/api.ts';
-import { initialOf, paintFace } from '../face.ts';
+import { initialOf, paintAvatar } from '../avatar.ts';
 import { field, textFields } from './fields.ts';
 
 const COVER_SIDE_PX = 720;
@@ -48,14 +48,14 @@ const say = (text: string) => {
 };
 
 function showInstalled() {
-  const face = byId('ag-installed');
-  face.classList.toggle('on', isInstalled);
-  face.setAttribute('aria-pressed', String(isInstalled));
+  const toggle = byId('ag-installed');
+  toggle.classList.toggle('on', isInstalled);
+  toggle.setAttribute('aria-pressed', String(isInstalled));
 }
 
 function syncAgPreview() {
   const { name, coverUrl } = texts.read();
-  paintFace(byId('ag-preview-img'), byId('ag-preview-letter'), coverData || coverUrl, initialOf(name, '?'));
+  paintAvatar(byId('ag-preview-img'), byId('ag-preview-letter'), coverData || coverUrl, initialOf(name, '?'));
 }
 
 // ---- opening and closing

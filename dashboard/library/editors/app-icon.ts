@@ -1,7 +1,7 @@
 // The App editor's icon: an address, or a picture that was uploaded or taken from the program itself.
 import { byId } from '../../core/ui/dom.ts';
 import { NOT_A_PICTURE, squarePicture } from '../../core/ui/picture.ts';
-import { initialOf, paintFace } from '../face.ts';
+import { initialOf, paintAvatar } from '../avatar.ts';
 import { field } from './fields.ts';
 
 const SIDE_PX = 128;
@@ -15,7 +15,7 @@ export const appIcon = () => pendingAppIconData || field('app-f-icon').value.tri
 
 export function syncAppPreview() {
   const letter = initialOf(field('app-f-name').value, '?');
-  paintFace(byId('app-f-preview-img'), byId('app-f-preview-letter'), appIcon(), letter);
+  paintAvatar(byId('app-f-preview-img'), byId('app-f-preview-letter'), appIcon(), letter);
 }
 
 /** The one takes the place of the other. */

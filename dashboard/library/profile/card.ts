@@ -7,7 +7,7 @@ import { byId, fillField } from '../../core/ui/dom.ts';
 import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
 import { toast } from '../../core/ui/toast.ts';
 import type { ProfileCard } from '../api.ts';
-import { initialOf, paintFace } from '../face.ts';
+import { initialOf, paintAvatar } from '../avatar.ts';
 import { applyProfile } from './chip.ts';
 
 const UPLOAD = { width: 256, height: 256, type: 'image/jpeg', quality: 0.85 } as const;
@@ -40,7 +40,7 @@ export function wireProfileCard(idPrefix: string): ProfileCard {
 
   function paintPreview(picture = chosenPicture()) {
     const name = nameField.value.trim() || settings.profileName.trim() || 'User';
-    paintFace(part<HTMLImageElement>('pic-pv-img'), part('pic-pv-letter'), picture, initialOf(name, 'U'));
+    paintAvatar(part<HTMLImageElement>('pic-pv-img'), part('pic-pv-letter'), picture, initialOf(name, 'U'));
   }
 
   function fill() {

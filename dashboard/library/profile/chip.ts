@@ -5,13 +5,13 @@ import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { shop } from '../../shop/api.ts';
 import { steam } from '../../steam/api.ts';
-import { initialOf, paintFace } from '../face.ts';
+import { initialOf, paintAvatar } from '../avatar.ts';
 import { localSteamIdCache, steamIdentity } from '../identity.ts';
 
 export function applyProfile() {
   const name = settings.profileName.trim() || 'User';
   byId('profile-name-display').textContent = name;
-  paintFace(byId('avatar-img'), byId('avatar-letter'), settings.profilePic, initialOf(name, 'U'));
+  paintAvatar(byId('avatar-img'), byId('avatar-letter'), settings.profilePic, initialOf(name, 'U'));
 }
 
 const profileOf = (steamId: string) => `${SERVICES.steamCommunity}/profiles/${steamId}`;

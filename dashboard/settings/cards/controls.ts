@@ -1,4 +1,4 @@
-// The faces of the Settings controls: each shows a field of the settings record and never holds a value itself.
+// Paints the Settings controls: each shows a field of the settings record and never holds a value itself.
 import { type Settings, saveSettings, settings } from '../../core/stores/settings.ts';
 import { settingsPanel } from '../api.ts';
 

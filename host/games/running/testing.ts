@@ -44,7 +44,7 @@ export function pretendHub(test: TestContext, changes: Partial<Platform> = {}) {
     platform,
     mainDiag() {},
     getWindow: () => hub.window,
-    push: (name, news) => void pushes.push({ [name]: news }),
+    push: (name, payload) => void pushes.push({ [name]: payload }),
   });
 
   running.watchMainWindow(hub.window);

@@ -58,8 +58,8 @@ export function createDesktop() {
       return shown;
     },
 
-    change(handle: number, news: Partial<Pick<PcWindow, 'title' | 'width' | 'height' | 'visible' | 'minimised'>>) {
-      Object.assign(entry(handle)?.window ?? {}, news);
+    change(handle: number, fields: Partial<Pick<PcWindow, 'title' | 'width' | 'height' | 'visible' | 'minimised'>>) {
+      Object.assign(entry(handle)?.window ?? {}, fields);
       settle();
     },
 

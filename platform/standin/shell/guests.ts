@@ -27,14 +27,14 @@ export interface Guest {
 
 export interface GuestListeners {
   userAgentOf(frameName: string): string | undefined;
-  onNews(frameName: string, event: string, state: GuestState): void;
+  onEvent(frameName: string, event: string, state: GuestState): void;
   onPopup(url: string): void;
 }
 
 const GUEST_NAME = /^webview-\d+$/;
 const LOAD_EVENTS: Record<string, string> = { DOMContentLoaded: 'dom-ready', load: 'did-finish-load' };
 
-export async function watchGuests(top: CDPSession, { userAgentOf, onNews, onPopup }: GuestListeners): Promise<Guests> {
+export async function watchGuests(top: CDPSession, { userAgentOf, onEvent, onPopup }: GuestListeners): Promise<Guests> {
   const frames = new Map<string, Frame>();
   const quiet = (work: Promise<unknown>) => void work.catch(() => {}); // the page or frame may be gone
 
@@ -46,7 +46,7 @@ export async function watchGuests(top: CDPSession, { userAgentOf, onNews, onPopu
   async function tell(frame: Frame, event: string) {
     const { currentIndex, entries } = await top.send('Page.getNavigationHistory');
     frame.base ??= currentIndex;
-    onNews(frame.guest ?? '', event, {
+    onEvent(frame.guest ?? '', event, {
       url: frame.url ?? '',
       back: currentIndex > frame.base,
       forward: currentIndex < entries.length - 1,

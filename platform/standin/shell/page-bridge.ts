@@ -28,7 +28,7 @@ export function createBridgeEnd(): BridgeEnd {
     answer: (name, handler) => void handlers.request.set(name, handler),
     answerBlocking: (name, handler) => void handlers.read.set(name, handler),
     onNotice: (name, handler) => void handlers.notice.set(name, handler),
-    push: (window, name, news) => (window as StandInWindow | null)?.push(name, news),
+    push: (window, name, payload) => (window as StandInWindow | null)?.push(name, payload),
 
     request: async (from, name, sent) => handlerFor('request', from, name)(sent, from),
     read(from, name, sent) {

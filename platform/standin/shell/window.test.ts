@@ -100,7 +100,7 @@ test('pictures become pixels', async () => {
   await assert.rejects(decode(Buffer.from('no picture')), /cannot be read/);
 });
 
-test('closing the last window is news, and nothing more is asked of it', async () => {
+test('closing the last window is reported, and nothing more is asked of it', async () => {
   let closed = 0;
   shell.platform.app.on('allWindowsClosed', () => closed++);
   shell.window.close();

@@ -27,7 +27,7 @@ export interface WindowParts {
 
 export interface StandInWindow extends ShellWindow {
   readonly api: PageApiName | null;
-  push(name: string, news: unknown): void;
+  push(name: string, payload: unknown): void;
   guestOf(frameId: string): Guest | undefined;
   /** The answer to a waiting page; undefined unless the page proves that it is this window's own. */
   read(frameId: string, name: string, request: ReadRequest): unknown;
@@ -52,7 +52,7 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     if (options.guestViews) {
       guests = await watchGuests(session, {
         userAgentOf: frameName => agents.get(frameName),
-        onNews: (...news) => page.call('guest', ...news),
+        onEvent: (...payload) => page.call('guest', ...payload),
         onPopup(url) {
           for (const handler of popupHandlers) if (url !== 'about:blank') handler(url);
         },
@@ -250,7 +250,7 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     stepFocusedHistory: direction => page.call('stepGuest', direction),
     onGuestPopup: handler => void popupHandlers.push(handler),
     on: events.on,
-    push: (name, news) => page.call('push', name, news),
+    push: (name, payload) => page.call('push', name, payload),
     guestOf: frameId => guests?.of(frameId),
     read(frameId, name, request) {
       if (!page.isFrom(frameId, request.token)) return undefined;

@@ -51,7 +51,7 @@ export const PINS = 'https://pinasset.invalid/';
 /** What the page scripts offer to the host side, under `Symbol.for(BINDING)`. */
 export interface PageDoor {
   answer(id: number, error: string | null, value: unknown): void;
-  push(name: string, news: unknown): void;
+  push(name: string, payload: unknown): void;
   /** Another window of the pretend PC came to the front, or this one again. */
   focus(focused: boolean): void;
   /** The input that waits for a folder. */

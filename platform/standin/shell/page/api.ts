@@ -10,7 +10,7 @@ export function offerApi(
 ): Pick<PageDoor, 'answer' | 'push'> {
   let lastId = 0;
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
-  const listeners = new Map<string, ((news: unknown) => void)[]>();
+  const listeners = new Map<string, ((payload: unknown) => void)[]>();
 
   const api = pageObject(PAGE_APIS[name], {
     request: (name, sent) =>
@@ -37,10 +37,10 @@ export function offerApi(
       if (error === null) call?.resolve(value);
       else call?.reject(new Error(error));
     },
-    push(name, news) {
+    push(name, payload) {
       for (const listener of listeners.get(name) ?? []) {
         try {
-          listener(news);
+          listener(payload);
         } catch (error) {
           reportError(error);
         }

@@ -15,7 +15,7 @@ export interface GuestView extends HTMLElement {
 /** No pop-ups and no way to the window around it; the engine still reports each window it refuses. */
 const SANDBOX = 'allow-scripts allow-same-origin allow-forms';
 
-/** Answers how a guest's news reaches its element. */
+/** Answers how a guest's events reach its element. */
 export function defineGuestViews(tell: Tell): (frameName: string, event: string, state: GuestState) => void {
   const create = Document.prototype.createElement;
   const views = new Map<string, { element: GuestView; state: GuestState; load(): void }>();

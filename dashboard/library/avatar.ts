@@ -2,7 +2,7 @@
 
 export const initialOf = (name: string, otherwise: string) => [...name.trim()][0]?.toUpperCase() ?? otherwise;
 
-export function paintFace(image: HTMLImageElement, letter: HTMLElement, src: string, initial: string) {
+export function paintAvatar(image: HTMLImageElement, letter: HTMLElement, src: string, initial: string) {
   const showPicture = (isShown: boolean) => {
     image.classList.toggle('hidden', !isShown);
     letter.classList.toggle('hidden', isShown);
