@@ -26,12 +26,25 @@ export interface InstallOptions {
 export interface InstallDone {
   installDir: string;
   exePath: string;
-  renamedFrom: unknown;
-  renameFallback: unknown;
+  renamedFrom: string | null;
+  renameFallback: boolean;
   sweepLeftovers: string[];
   shortcutFailures: { location: string }[];
   notes: string[];
 }
+
+/** What the completion page reads of an uninstall's report. */
+export interface UninstallResult {
+  ok: boolean;
+  installDirRemoved: boolean;
+  dataKept: boolean;
+  error?: string;
+  /** What remained, in the user's words. */
+  stragglerLabels: string[];
+}
+
+/** Stands among the stragglers when the data was to be deleted and is still there. */
+export const DATA_FOLDER_LABEL = 'Your library and settings folder';
 
 export const SETUP_API = {
   getInfo: requestOf<SetupInfo>()(nothing),
@@ -45,7 +58,7 @@ export const SETUP_API = {
   beginUninstall: requestWhole<{ keepData?: boolean }, Answer<{ dryRun?: true }>>(),
   saveInstallReport: requestOf<Answer<{ fileName: string; path: string }>>()(nothing),
   /** The report of this helper's run, or null while there is none. */
-  getUninstallResult: requestOf<unknown>()(nothing),
+  getUninstallResult: requestOf<UninstallResult | null>()(nothing),
   finishUninstall: requestOf<{ ok: true }>()(nothing),
   close: requestOf<{ ok: true }>()(nothing),
   onProgress: push<SetupProgress>(),

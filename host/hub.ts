@@ -2,14 +2,13 @@
 import type { HostHandlers } from '../bridge/desktop.ts';
 import { messageOf } from '../common/words.ts';
 import type { Platform } from '../platform/platform.ts';
-import type { createUpdateSettings } from '../setup/update/settings.ts';
+import type { createUpdates } from '../setup/update/updates.ts';
 import type { createDiagnostics } from './diagnostics/diagnostics.ts';
 import { createLaunching } from './games/launching.ts';
 import { createLookups } from './games/lookups.ts';
 import { createRunning } from './games/running/start.ts';
 import { createScanning } from './games/scanning.ts';
 import { createMedia } from './media/media.ts';
-import { NOT_YET } from './not-yet.ts';
 import { createStorageHandOff } from './page/storage.ts';
 import type { HostParts } from './parts.ts';
 import { setupAdblock } from './relays/adblock.ts';
@@ -25,7 +24,7 @@ import { createWindowMode } from './window/mode.ts';
 interface HubParts {
   platform: Platform;
   diagnostics: ReturnType<typeof createDiagnostics>;
-  updates: ReturnType<typeof createUpdateSettings>;
+  updates: ReturnType<typeof createUpdates>;
 }
 
 export function createHub({ platform, diagnostics, updates }: HubParts) {
@@ -45,7 +44,6 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
 
   // One line for each service: the members of the bridge it answers.
   const handlers: HostHandlers = {
-    ...NOT_YET,
     getVersion: () => app.version,
     ...updates.handlers,
     ...diagnostics.handlers,

@@ -393,8 +393,9 @@ export interface DecodedImage {
 export interface Updater {
   setFeed(feed: UpdateFeed): void;
   setConfigFile(path: string): void;
+  /** The feed's newest version, newer or not; null in a run from the sources. */
   check(): Promise<{ version: string } | null>;
-  /** After a check: the downloaded files, each tested against the feed's checksum and size. */
+  /** After a check: the downloaded files, each tested against the feed's checksum. */
   download(): Promise<string[]>;
   installAndRestart(): void;
   on(event: 'error', listener: (error: Error) => void): void;

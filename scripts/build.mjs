@@ -100,6 +100,8 @@ async function buildPage(out, { html, script = '', style = '', name }) {
 const PAGES = [
   { name: 'dashboard', html: 'dashboard/page.html', script: 'dashboard/main.ts', style: 'dashboard/page.css' },
   { name: 'guide-poll', html: 'dashboard/pad/guide-poll.html' },
+  { name: 'setup', html: 'setup/page/setup.html', script: 'setup/page/setup.ts', style: 'setup/page/setup.css' },
+  { name: 'uninstalled', html: 'setup/page/uninstalled.html', script: 'setup/page/uninstalled.ts' },
 ];
 
 async function copyAssets(out) {

@@ -14,6 +14,7 @@ A last picture is taken when steps follow the last one.
   --size=1280x720    the size of the screen; 1920x1080 unless told
   --theme=white      the page's theme
   --games=3000       a large plain library in place of the made-up one; 0 for a first start
+  --setup=install    a Setup window in place of the hub: install, update, uninstall or uninstalled
   --out=<folder>     where the pictures go; .cache/look unless told
 
   npm run look -- home library
@@ -33,7 +34,7 @@ const VIEWS = {
 const ACTIONS = ['click', 'hover', 'key', 'type', 'wait', 'eval', 'shot'];
 
 function readArguments(words) {
-  const options = { size: '1920x1080', theme: '', games: '', out: join(root, '.cache/look') };
+  const options = { size: '1920x1080', theme: '', games: '', setup: '', out: join(root, '.cache/look') };
   const steps = [];
   for (const word of words) {
     const [, name, value = ''] = /^([\w-]+)(?:=(.*))?$/s.exec(word) ?? [];
@@ -52,14 +53,16 @@ function stop(reason) {
   process.exit(1);
 }
 
-const { steps, screen, theme, games, out } = readArguments(process.argv.slice(2));
+const { steps, screen, theme, games, setup, out } = readArguments(process.argv.slice(2));
+if (setup && !steps.length) steps.push(['shot', setup]);
 if (!steps.length) stop(HELP);
 
 setUpPretendPc();
 const { build, testedApplication } = await import('./build.mjs');
 const { load } = await import('./load.mjs');
-const [{ openHub }, { libraryOf }, { madeUpLibrary }, { furnish }] = await Promise.all([
+const [{ openHub }, { FACES, openSetup }, { libraryOf }, { madeUpLibrary }, { furnish }] = await Promise.all([
   load('tests/hub.ts'),
+  load('tests/setup.ts'),
   load('tests/library.ts'),
   load('platform/standin/library.ts'),
   load('platform/standin/pc/furnished.ts'),
@@ -67,18 +70,22 @@ const [{ openHub }, { libraryOf }, { madeUpLibrary }, { furnish }] = await Promi
   mkdir(out, { recursive: true }),
 ]);
 
+if (setup && !(setup in FACES)) stop(`"${setup}" is no Setup window.\n\n${HELP}`);
+
 // The host's log would bury what matters here.
 const print = console.log;
 console.log = console.info = console.warn = () => {};
 
 const settings = theme ? { 'zolvarin-settings-v1': { auroraTheme: theme, cardTheme: 'same' } } : {};
 const library = games === '' ? madeUpLibrary() : Number(games) ? libraryOf(Number(games)) : {};
-const hub = await openHub({
-  storage: { ...library, ...settings },
-  firstRun: games === '0',
-  screen,
-  prepare: ({ pc }) => furnish(pc),
-});
+const hub = setup
+  ? await openSetup({ face: setup })
+  : await openHub({
+      storage: { ...library, ...settings },
+      firstRun: games === '0',
+      screen,
+      prepare: ({ pc }) => furnish(pc),
+    });
 const { page } = hub;
 page.on('pageerror', error => print(`The page failed: ${error.message}`));
 

@@ -17,7 +17,7 @@ const { build: bundle } = await import('esbuild');
 const isQuick = process.argv.includes('--quick');
 const words = process.argv.slice(2).filter(word => word !== '--quick');
 const out = join(root, '.cache/tests');
-const FOLDERS = ['common', 'bridge', 'platform', 'host', 'setup', 'dashboard', 'tests'];
+const FOLDERS = ['common', 'bridge', 'platform', 'host', 'setup', 'dashboard', 'packaging', 'tests'];
 
 const BROWSER_STARTERS = ['tests/page.ts', 'platform/standin/shell/chromium.ts'];
 
@@ -84,6 +84,12 @@ function check(name, program, args, options = {}) {
   });
 }
 
+/** One after the other: both install their tools, and the system lets only one do that at a time. */
+async function checkUnderWine() {
+  const behaviour = await check('tests on Windows behaviour', process.execPath, ['scripts/windows-tests.mjs']);
+  return (await check('the Setup under Wine', process.execPath, ['scripts/setup-tests.mjs'])) && behaviour;
+}
+
 const bin = name => join(root, 'node_modules/.bin', name);
 const [tests] = await Promise.all([bundleTests(), build(testedApplication)]);
 const files = await slowestFirst(tests.filter(({ needsBrowser }) => !(isQuick && needsBrowser)));
@@ -99,7 +105,7 @@ const checks = words.length
         check(`types of ${part}`, bin('tsc'), ['-p', `tsconfig.${part}.json`]),
       ),
       check('lint', bin('biome'), ['ci', '--max-diagnostics=40', '.']),
-      ...(isQuick ? [] : [check('tests on Windows behaviour', process.execPath, ['scripts/windows-tests.mjs'])]),
+      ...(isQuick ? [] : [checkUnderWine()]),
     ];
 
 /** A test that waits in vain fails; the run goes on. */

@@ -19,5 +19,5 @@ test('no payload list can ever name user data', () => {
     assert.ok(!list.includes('data'));
     assert.equal(new Set(list).size, list.length);
   }
-  assert.deepEqual([INSTALL_PAYLOAD_ENTRIES.length, STALE_NSIS_PAYLOAD.length], [23, 24]);
+  assert.deepEqual([INSTALL_PAYLOAD_ENTRIES.length, STALE_NSIS_PAYLOAD.length], [25, 26]);
 });

@@ -49,7 +49,7 @@ export const RUNONCE_KEY_PATH = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVers
 export const STUB_VERSION = '1.0.0';
 export const LAYOUT_VERSIONED = 'versioned';
 
-/** The window shell's own files, by the names of its distribution. */
+/** The window shell's own files, by the names of its distribution. Releases differ, and absent names are skipped. */
 const SHELL_FILES = [
   'locales',
   'swiftshader',
@@ -62,7 +62,9 @@ const SHELL_FILES = [
   'ffmpeg.dll',
   'd3dcompiler_47.dll',
   'dxcompiler.dll',
+  'Zolvarin_wer.dll',
   'dxil.dll',
+  'electron_runtime.dll',
   'libEGL.dll',
   'libGLESv2.dll',
   'vk_swiftshader.dll',

@@ -135,6 +135,7 @@ export function makeUpElectron(folder: string, appDir: string) {
   }
 
   return {
+    electron,
     app,
     windows,
     led,

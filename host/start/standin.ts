@@ -4,9 +4,12 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { isWindowsPath } from '../../platform/paths.ts';
 import { createStandIn } from '../../platform/standin/index.ts';
 import { madeUpLibrary } from '../../platform/standin/library.ts';
 import { furnish } from '../../platform/standin/pc/furnished.ts';
+import { downloadSetup } from '../../platform/standin/pc/own-program.ts';
+import { parseSetupArgs } from '../../setup/launch-mode.ts';
 import { runHost } from './start.ts';
 
 const appDir = import.meta.dirname;
@@ -20,8 +23,15 @@ function newPc() {
 
 const usedPc = () => ({ pcFolder: join(appDir, '../.cache/pc'), oldStorage: madeUpLibrary() });
 
+/** The PC names the program that it has started. A Setup switch from outside starts a freshly downloaded Setup. */
+function startedProgram() {
+  if (isWindowsPath(process.argv0)) return () => process.argv0;
+  return parseSetupArgs(args).mode === 'app' ? undefined : downloadSetup;
+}
+
 runHost(() => {
-  const platform = createStandIn({ appDir, args, ...(args.includes('--first-run') ? newPc() : usedPc()) });
+  const pc = args.includes('--first-run') ? newPc() : usedPc();
+  const platform = createStandIn({ appDir, args, program: startedProgram(), ...pc });
   furnish(platform.pc);
   return platform;
 });

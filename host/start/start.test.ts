@@ -73,9 +73,12 @@ test('a second start leaves everything to the first', t => {
 
 test('a Setup face keeps away from the hub’s data and identity', t => {
   const { windows, calls, root, platform } = start(t, { app: { args: ['--brisvale-uninstall'] } });
-  assert.deepEqual(calls, ['identity com.dunmarrow.zolvarin.setup', 'quit']);
+  assert.deepEqual(calls, ['identity com.dunmarrow.zolvarin.setup']);
   assert.equal(platform.app.profileDir(), join(root, 'Temp/Zolvarin-Setup-Data'));
-  assert.equal(windows.length, 0);
+  assert.deepEqual(
+    windows.map(({ calls }) => calls),
+    [['load app/setup.html']],
+  );
   assert.deepEqual(readdirSync(join(root, 'AppData')), []);
 });
 

@@ -3,10 +3,12 @@
 import { attempt } from '../../common/attempt.ts';
 import { diagReason, messageOf } from '../../common/words.ts';
 import type { Platform } from '../../platform/platform.ts';
+import { startSetupFace } from '../../setup/faces/start.ts';
 import { decideLaunch } from '../../setup/launch-mode.ts';
-import { createUpdateSettings } from '../../setup/update/settings.ts';
+import { createUpdates } from '../../setup/update/updates.ts';
 import { createDiagnostics } from '../diagnostics/diagnostics.ts';
 import { createHub } from '../hub.ts';
+import { getIconPath } from '../window/main.ts';
 import { comeToFront, takeFace } from './face.ts';
 import { setupDataFolder, tidyUpAfterSetups } from './housekeeping.ts';
 
@@ -34,27 +36,20 @@ export function startHost(platform: Platform, diagnostics = createDiagnostics(pl
   const { mainDiag } = diagnostics;
   attempt(() => web.declareScheme('pinasset'));
 
-  const { mode, sandboxRoot } = decideLaunch(platform);
-  const isHub = mode === 'app';
+  const launch = decideLaunch(platform);
+  const { mode, sandboxRoot } = launch;
   if (!takeFace(platform, mode)) {
     console.log('Zolvarin is already open: its window comes to the front.');
     return app.quit();
   }
   app.on('secondInstance', () => comeToFront(platform));
-
-  if (isHub) setupDataFolder(platform);
-  if (isHub) diagnostics.loadInstallOutcomes();
-  const updates = createUpdateSettings({ platform, mainDiag });
-  if (isHub) updates.ensureUpdaterConfig();
-
-  const hub = createHub({ platform, diagnostics, updates });
-  app.removeDefaultMenu();
-  if (isHub && !sandboxRoot) app.on('ready', () => tidyUpAfterSetups(platform, mainDiag));
-  app.on('ready', () => (isHub ? hub.open() : refuseSetup(platform)));
   app.on('allWindowsClosed', () => app.quit());
-}
+  app.removeDefaultMenu();
+  if (mode !== 'app') return startSetupFace({ platform, mainDiag, launch, iconPath: getIconPath(platform) });
 
-function refuseSetup({ app }: Platform) {
-  console.error('The Setup of Zolvarin is not available yet.');
-  app.quit();
+  setupDataFolder(platform);
+  diagnostics.loadInstallOutcomes();
+  const hub = createHub({ platform, diagnostics, updates: createUpdates({ platform, mainDiag }) });
+  if (!sandboxRoot) app.on('ready', () => tidyUpAfterSetups(platform, mainDiag));
+  app.on('ready', hub.open);
 }

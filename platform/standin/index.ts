@@ -5,10 +5,11 @@ import { pathToFileURL } from 'node:url';
 import type { Browser, CDPSession } from 'puppeteer-core';
 import { createSteamSignIn } from '../node/steam-sign-in.ts';
 import { joinPath } from '../paths.ts';
-import type { AppFiles, Fetch, Platform } from '../platform.ts';
+import type { App, AppFiles, Fetch, Platform } from '../platform.ts';
 import { DEFAULT_PROFILE } from '../profile.ts';
 import { type Internet, startInternet } from './internet/index.ts';
 import { createPretendPc, type PretendPc } from './pc/index.ts';
+import { runAs } from './pc/own-program.ts';
 import { createSecrets } from './secrets.ts';
 import { type Chromium, startChromium } from './shell/chromium.ts';
 import { createImageDecoder } from './shell/images.ts';
@@ -19,6 +20,7 @@ import { createBridgeEnd } from './shell/page-bridge.ts';
 import { createRequests } from './shell/requests.ts';
 import { createWindows } from './shell/windows.ts';
 import type { Point } from './shell/wire.ts';
+import { createPretendUpdater } from './updater.ts';
 
 export interface StandInOptions {
   /** The built application. */
@@ -29,6 +31,8 @@ export interface StandInOptions {
   internet?: Internet;
   /** What stands after the program on the command line. */
   args?: readonly string[];
+  /** The one of Zolvarin's programs on the PC that was started; without it this is a run from the sources. */
+  program?: (pc: PretendPc, version: string) => string;
   /** What an older version, whose page came from disk, has stored on this PC. */
   oldStorage?: Record<string, unknown>;
   /** Shows no window even where there is a display. */
@@ -48,11 +52,14 @@ const hasDisplay = () => process.platform === 'darwin' || Boolean(process.env.DI
 
 export function createStandIn(options: StandInOptions): StandIn {
   const { appDir, pcFolder, args = [], unseen = !hasDisplay(), screen = { width: 1920, height: 1080 } } = options;
-  const pc = createPretendPc({ folder: pcFolder });
+  const isProgram = !options.exit;
+  const hubCommand = isProgram ? [process.execPath, join(appDir, 'standin.mjs')] : [];
+  const pc = createPretendPc({ folder: pcFolder, hubCommand });
+  const built: string = JSON.parse(readFileSync(join(appDir, 'package.json'), 'utf8')).version;
+  const running = options.program && runAs(pc, options.program(pc, built));
   const online = options.internet ? Promise.resolve(options.internet) : startInternet();
   const appData = pc.env.APPDATA ?? '';
 
-  const isProgram = !options.exit;
   let chromium: Chromium | undefined;
   let root: CDPSession | undefined;
   let profileDir = joinPath(appData, DEFAULT_PROFILE);
@@ -77,6 +84,7 @@ export function createStandIn(options: StandInOptions): StandIn {
       await chromium?.close();
       requests.close();
       pc.shutDown();
+      running?.tidyUp();
       if (!options.internet) (await online).close();
       releaseLock?.();
     },
@@ -137,40 +145,42 @@ export function createStandIn(options: StandInOptions): StandIn {
   };
   const metrics = createMetrics();
 
+  const app: App = {
+    version: running?.version ?? built,
+    packaged: Boolean(running),
+    args,
+    exePath: running?.exePath ?? process.execPath,
+    resourcesDir: join(appDir, '../resources'),
+    appDir,
+    pid: process.pid,
+    parentPid: process.ppid,
+    folders: { appData, desktop: joinPath(pc.env.USERPROFILE ?? '', 'Desktop'), temp: pc.env.TEMP ?? '' },
+    profileDir: () => profileDir,
+    setProfileDir(path) {
+      profileDir = path;
+    },
+    takeInstanceLock() {
+      const file = pc.locate(joinPath(profileDir, 'instance.lock'));
+      releaseLock = takeLock(file, () => lifetime.emit('secondInstance'));
+      return releaseLock !== null;
+    },
+    setIdentity() {},
+    removeDefaultMenu() {},
+    on: lifetime.on,
+    quit: () => lifetime.quit(),
+    processMetrics: () => metrics(root),
+  };
+
   return {
     os: pc.os,
-    env: pc.env,
+    env: { ...pc.env, ...running?.env },
     files: pc.files,
     blockingFiles: pc.blockingFiles,
     commands: pc.commands,
     appFiles,
     bridge,
     windows,
-    app: {
-      version: JSON.parse(appFiles.readText('package.json')).version,
-      packaged: false,
-      args,
-      exePath: process.execPath,
-      resourcesDir: join(appDir, '../resources'),
-      appDir,
-      pid: process.pid,
-      parentPid: process.ppid,
-      folders: { appData, desktop: joinPath(pc.env.USERPROFILE ?? '', 'Desktop'), temp: pc.env.TEMP ?? '' },
-      profileDir: () => profileDir,
-      setProfileDir(path) {
-        profileDir = path;
-      },
-      takeInstanceLock() {
-        const file = pc.locate(joinPath(profileDir, 'instance.lock'));
-        releaseLock = takeLock(file, () => lifetime.emit('secondInstance'));
-        return releaseLock !== null;
-      },
-      setIdentity() {},
-      removeDefaultMenu() {},
-      on: lifetime.on,
-      quit: () => lifetime.quit(),
-      processMetrics: () => metrics(root),
-    },
+    app,
     web: {
       fetch,
       engineFetch: (url, init = {}) => fetch(url, { ...init, headers: requests.outgoing(url, init.headers ?? {}) }),
@@ -182,16 +192,7 @@ export function createStandIn(options: StandInOptions): StandIn {
     system: { ...pc.system, cursor: () => pointer },
     secrets: createSecrets(join(pcFolder, 'user.key')),
     decodeImage: createImageDecoder(windows.openHiddenPage),
-    updater: {
-      setFeed() {},
-      setConfigFile() {},
-      check: async () => null,
-      download: async () => {
-        throw new Error('Updates are not available here.');
-      },
-      installAndRestart() {},
-      on() {},
-    },
+    updater: createPretendUpdater({ app, pc, online }),
     steam: createSteamSignIn({ connect: async () => (await online).connect() }),
     clock: { now: Date.now, sleep: ms => new Promise(resolve => setTimeout(resolve, ms)) },
 

@@ -12,7 +12,7 @@ import { DEFAULT_PROFILE, PROMPT_STORAGE_SWITCH } from '../profile.ts';
 import { createWindowsCommands } from './commands.ts';
 import { createPageBridge } from './page-bridge.ts';
 import { createSystem } from './system.ts';
-import { createUpdater } from './updater.ts';
+import { createElectronUpdater } from './updater.ts';
 import { createElectronWeb } from './web.ts';
 import { createElectronWindows } from './windows.ts';
 
@@ -112,7 +112,7 @@ export function createWindowsPlatform(): Platform {
       reveal: async bytes => (await safeStorage.decryptStringAsync(Buffer.from(bytes))).result,
     },
     decodeImage,
-    updater: createUpdater(),
+    updater: createElectronUpdater(),
     steam: createSteamSignIn(),
     clock: { now: Date.now, sleep: ms => new Promise(resolve => setTimeout(resolve, ms)) },
   };

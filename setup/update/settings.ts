@@ -7,6 +7,8 @@ import { BUILD, SERVICES } from '../../common/services.ts';
 import { diagReason, messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
+import { readJson } from '../json-files.ts';
+import { textOrNull } from '../refusal.ts';
 
 const REPO_NAME = 'zolvarin';
 const ALPHA_REPO_NAME = 'zolvarin-alpha';
@@ -54,6 +56,12 @@ const feedConfig = (channel: Channel, updateRepo: string) =>
 
 type UpdateDoors = Pick<HostHandlers, 'openReleasePage' | 'openRepoPage' | 'getBuildInfo'>;
 
+export interface UpdateParts {
+  platform: Platform;
+  mainDiag: WriteDiag;
+  settings: ReturnType<typeof createUpdateSettings>;
+}
+
 export function createUpdateSettings({ platform, mainDiag }: { platform: Platform; mainDiag: WriteDiag }) {
   const { app, blockingFiles, system, updater } = platform;
   const channel = readChannel(platform);
@@ -71,6 +79,14 @@ export function createUpdateSettings({ platform, mainDiag }: { platform: Platfor
     lastDownloadedUpdateVersion = version || null;
   });
 
+  /** The public channel neither reads nor sends one. Older versions kept theirs in a file. */
+  function readGithubToken() {
+    if (channel === 'alpha') return null;
+    const stored = () =>
+      readJson(blockingFiles, joinPath(app.profileDir(), 'github-token.json')) as { token?: unknown };
+    return readBakedToken(platform) || textOrNull(stored()?.token);
+  }
+
   const openPage = (url: string) => async () => {
     await system.openLink(url);
     return { ok: true as const };
@@ -85,6 +101,7 @@ export function createUpdateSettings({ platform, mainDiag }: { platform: Platfor
     channel,
     updateRepo,
     handlers,
+    readGithubToken,
     lastDownloadedUpdateVersion: () => lastDownloadedUpdateVersion,
     /** The detail of a failed check or download: its own message, else the updater's last one. */
     updaterErrorDetail: (error: unknown) =>

@@ -25,6 +25,8 @@ export interface PretendPcOptions {
   /** Letters and volume names of a new PC. */
   drives?: Record<string, string>;
   env?: Environment;
+  /** What this machine runs when one of Zolvarin's own programs is started. */
+  hubCommand?: readonly string[];
 }
 
 export type PretendPc = ReturnType<typeof createPretendPc>;
@@ -70,7 +72,8 @@ const newMachine = (drives: Record<string, string>): Machine => ({
   denied: [],
 });
 
-export function createPretendPc({ folder, drives = { C: 'Windows', D: '' }, env = {} }: PretendPcOptions) {
+export function createPretendPc(options: PretendPcOptions) {
+  const { folder, drives = { C: 'Windows', D: '' }, env = {}, hubCommand } = options;
   mkdirSync(folder, { recursive: true });
   const machine = createMachineStore(folder, newMachine(drives));
   const letters = () => Object.keys(machine.read().drives);
@@ -83,6 +86,7 @@ export function createPretendPc({ folder, drives = { C: 'Windows', D: '' }, env 
   const steamKey = 'HKCU\\Software\\Valve\\Steam';
   const processes = createProcesses(folder, {
     desktop,
+    hubCommand,
     locate,
     /** Steam notes which of its games runs. */
     onChange(now: PcProcess[]) {

@@ -13,7 +13,7 @@ const NOTHING: Answer = {};
 const QUOTED = "['‘-‛](?:[^'‘-‛]|['‘-‛]{2})*['‘-‛]";
 
 /** The texts in single quotes right after a name, each doubled quote read as one. */
-function quotedAfter(script: string, name: string): string[] {
+export function quotedAfter(script: string, name: string): string[] {
   const [, list = ''] = new RegExp(`${name}[ =(]*(${QUOTED}(?:\\s*,\\s*${QUOTED})*)`).exec(script) ?? [];
   return [...list.matchAll(new RegExp(QUOTED, 'g'))].map(([text]) =>
     text.slice(1, -1).replace(/(['‘-‛])['‘-‛]/g, '$1'),

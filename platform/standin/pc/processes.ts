@@ -2,6 +2,7 @@
 // until it is ended. A small file for each lets another host on the same PC see it.
 import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join, win32 } from 'node:path';
 import { startFailure } from '../../node/commands.ts';
 import type { Environment } from '../../platform.ts';
@@ -60,10 +61,15 @@ const WAIT = 'while sleep 1 && [ -d "$0" ]; do :; done';
 
 export type Processes = ReturnType<typeof createProcesses>;
 
-export function createProcesses(
-  folder: string,
-  { desktop, locate, onChange }: { desktop: Desktop; locate(path: string): string; onChange(now: PcProcess[]): void },
-) {
+interface ProcessParts {
+  desktop: Desktop;
+  /** What this machine runs for one of Zolvarin's own programs; without it they only wait, like all others. */
+  hubCommand?: readonly string[];
+  locate(path: string): string;
+  onChange(now: PcProcess[]): void;
+}
+
+export function createProcesses(folder: string, { desktop, hubCommand = [], locate, onChange }: ProcessParts) {
   const running = join(folder, 'running');
   mkdirSync(running, { recursive: true });
   const fileOf = (pid: number) => join(running, `${pid}.json`);
@@ -164,11 +170,12 @@ export function createProcesses(
         if (!quietly) desktop.toFront(windows.get(copy.pid) ?? 0);
         return copy;
       }
-      const [real, ...first] = program.command;
+      const [real, ...first] = program.own ? hubCommand : [];
       const child = spawn(real ?? 'sh', real ? [...first, ...args] : ['-c', WAIT, running], {
-        argv0: real ? undefined : path,
+        argv0: path,
         cwd: folderOf,
-        env: env as NodeJS.ProcessEnv | undefined,
+        // `TEMP` names a folder of the PC, which is of no use to a real program.
+        env: { ...(env ?? process.env), TMPDIR: tmpdir() },
         detached: true,
         stdio: 'ignore',
       });
@@ -177,11 +184,17 @@ export function createProcesses(
       child.on('exit', current);
       child.unref();
       const started: PcProcess = { pid: child.pid, parent, path, name, steamAppid, unreadable: program.unreadable };
-      add(started, true, { ...program, ...(real && { title: '' }), ...(quietly && { hidden: true }) });
+      add(started, true, { ...program, ...(quietly && { hidden: true }) });
       return started;
     },
 
     end,
+
+    /** The process has handed over to another program. */
+    rename(pid: number, path: string) {
+      const known = current().find(known => known.pid === pid);
+      if (known) add({ ...known, path, name: win32.basename(path) }, known.startedHere, known.program);
+    },
 
     /** Whether a program lies at this path or below it and runs: Windows then deletes neither. */
     isRunningFrom(path: string): boolean {
@@ -195,9 +208,9 @@ export function createProcesses(
       if (window) desktop.askToClose(window.handle);
     },
 
-    /** Ends everything that was started on this PC. */
+    /** Ends everything that was started on this PC; a hub or a Setup that takes over from this one goes on. */
     endAll() {
-      for (const { pid } of current()) end(pid);
+      for (const { pid, program } of current()) if (!program.own || !hubCommand.length) end(pid);
     },
   };
 }

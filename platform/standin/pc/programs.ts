@@ -17,8 +17,13 @@ export interface Program {
   unreadable: boolean;
   /** A PNG data address. */
   icon: string;
-  /** Runs this on the machine itself: for programs that are no pretence, like the hub. */
-  command: readonly string[];
+  /** Set for Zolvarin's own programs, which are no pretence. */
+  own: OwnProgram | null;
+}
+
+export interface OwnProgram {
+  role: 'setup' | 'stub' | 'app';
+  version: string;
 }
 
 const SIGNATURE = 'MZ pretend program\n';
@@ -40,7 +45,7 @@ export function readProgram(name: string, content: string): Program {
     loadingMs: 0,
     unreadable: false,
     icon: '',
-    command: [],
+    own: null,
     ...JSON.parse(told),
   };
 }

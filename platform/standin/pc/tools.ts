@@ -1,7 +1,8 @@
 // The other command line tools of the pretend PC.
-import { existsSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { win32 } from 'node:path';
 import type { CatalogEntry } from './machine.ts';
+import { pointedFolders } from './own-program.ts';
 import type { Answer, PcParts, Tool } from './parts.ts';
 import { powershell } from './powershell.ts';
 import { runScript } from './script-host.ts';
@@ -41,8 +42,24 @@ function winget(catalog: readonly CatalogEntry[], [verb, ...args]: readonly stri
   ]);
 }
 
+/** Deletes what a manifest lists inside its root, but for the current and the previous version and what runs. */
+function cleanUp(pc: PcParts, manifest: string): Answer {
+  const { root, paths } = JSON.parse(readFileSync(pc.locate(manifest), 'utf8')) as { root: string; paths: string[] };
+  const folded = (path: string) => win32.join(path, '\\').toLowerCase();
+  const isWithin = (path: string, folder: string) => folded(path).startsWith(folded(folder));
+  const isKept = (path: string) =>
+    isWithin(root, path) || pointedFolders(pc, root).some(kept => isWithin(path, kept) || isWithin(kept, path));
+  const doomed = paths.filter(path => isWithin(path, root) && !isKept(path));
+  const free = doomed.filter(path => !pc.processes.isRunningFrom(path));
+  const isClean = free.length === doomed.length;
+  for (const path of isClean ? [...free, manifest] : free) rmSync(pc.locate(path), { recursive: true, force: true });
+  return { code: isClean ? 0 : 1 };
+}
+
 /** The hub's own small tool, where it asks the system for what PowerShell answers slowly or not at all. */
-function hostTool({ processes, locate }: PcParts, [verb, path = '']: readonly string[]): Answer {
+function hostTool(pc: PcParts, [verb, path = '']: readonly string[]): Answer {
+  const { processes, locate } = pc;
+  if (verb === 'cleanup') return cleanUp(pc, path);
   if (verb === 'stamp-shortcut') return { code: existsSync(locate(path)) ? 0 : 1 };
   if (verb !== 'list-processes') return { code: 1 };
   const rows = processes

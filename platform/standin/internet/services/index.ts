@@ -4,6 +4,7 @@ import { ads } from './ads.ts';
 import { feedbackForm } from './feedback-form.ts';
 import { liveEvents } from './live-events.ts';
 import { logos } from './logos.ts';
+import { releaseNotes, updateFeed } from './releases.ts';
 import { shops } from './shops.ts';
 import { steamApi } from './steam-api.ts';
 import { steamCommunity } from './steam-community.ts';
@@ -32,6 +33,8 @@ export const SERVICES_ONLINE: readonly Service[] = [
   communityWikis,
   wikipedia,
   liveEvents,
+  updateFeed,
+  releaseNotes,
   shops,
   feedbackForm,
   ads,

@@ -1,0 +1,153 @@
+// The life of an install with the real Setup file, engine, host tool, updater library, `reg` and script host.
+import assert from 'node:assert/strict';
+import { cpSync, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { test } from 'node:test';
+import { listPackage } from '@electron/asar';
+import { BUILD } from '../../common/services.ts';
+import { makeRelease } from '../../packaging/release.ts';
+import { startInternet } from '../../platform/standin/internet/index.ts';
+import { APP_ID, INSTALL_PAYLOAD_ENTRIES } from '../../setup/names.ts';
+import { until } from '../until.ts';
+import { makeDistribution } from './distribution.ts';
+import { folder, HOME, locate, readJson, run, write } from './pc.ts';
+import { PATIENCE_MS, watchWindows } from './windows.ts';
+
+const [OLD, NEW] = ['0.6.1-alpha.2', '0.6.1-alpha.3'];
+const GAMES = 'C:\\Мои игры';
+const ROOT = `${GAMES}\\Zolvarin`;
+const STUB = `${ROOT}\\Zolvarin.exe`;
+const TEMP = `${HOME}\\Temp`;
+const DATA = `${HOME}\\AppData\\Roaming\\Zolvarin`;
+const LINKS = [`${HOME}\\Desktop`, `${HOME}\\AppData\\Roaming\\Microsoft\\Windows\\Start Menu\\Programs`].map(
+  place => `${place}\\Zolvarin.lnk`,
+);
+const KEYS = ['HKCU\\Software\\Zolvarin', `HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\${APP_ID}`];
+const THEIRS = [`${GAMES}\\Orbit\\orbit.exe`, `${GAMES}\\Zolvarin Saves\\slot1.sav`, `${HOME}\\Desktop\\Orbit.lnk`];
+
+const exists = (path: string) => existsSync(locate(path));
+const list = (path: string) => readdirSync(locate(path)).sort();
+const programOf = (version: string) => `${ROOT}\\versions\\${version}\\Zolvarin.exe`;
+
+function releaseOf(version: string, distribution: string) {
+  const application = join(folder, `application-${version}`);
+  cpSync(join(folder, 'application'), application, { recursive: true });
+  const description = join(application, 'package.json');
+  writeFileSync(description, JSON.stringify({ ...JSON.parse(readFileSync(description, 'utf8')), version }));
+  return makeRelease({ root: process.cwd(), application, distribution, out: join(folder, `release-${version}`) });
+}
+
+test('Zolvarin installs, starts, updates itself and uninstalls', async t => {
+  const distribution = await makeDistribution();
+  const [first, second, internet, windows] = await Promise.all([
+    releaseOf(OLD, distribution),
+    releaseOf(NEW, distribution),
+    startInternet(),
+    watchWindows(),
+  ]);
+  t.after(() => internet.close());
+  const start = (program: string, ...args: string[]) =>
+    run(program, args, { TEST_PORT: windows.port, TEST_INTERNET: internet.url });
+  const offer = (file: string, body: Uint8Array = readFileSync(file)) =>
+    internet.serve(BUILD.UPDATE_FEED_URL + basename(file), { body });
+  for (const file of THEIRS) write(file, 'theirs');
+
+  /** Each step builds on the one before, so the first that fails ends the test. */
+  async function step<Result>(name: string, work: () => Promise<Result>) {
+    const started = Date.now();
+    const result = await work();
+    t.diagnostic(`${name} (${Date.now() - started} ms)`);
+    return result;
+  }
+
+  assert.match(basename(first.setupFile), /^NOT-A-RELEASE/);
+  const packed = listPackage(join(first.payload, 'resources/app.asar'), { isPack: false });
+  assert.ok(packed.includes('/app/setup.html') && !packed.some(name => /standin|\.map$/.test(name)));
+
+  const oldHub = await step('install into a folder full of games, and launch', async () => {
+    const download = `${HOME}\\Downloads\\Zolvarin Setup.exe`;
+    write(download, readFileSync(first.setupFile));
+    const runner = start(download, `/D=${GAMES}`);
+    const setup = await windows.next();
+    const info = { mode: 'install', version: OLD, installDir: GAMES, alreadyInstalled: false };
+    assert.deepEqual(await setup.ask('getInfo'), info);
+    const { ok, installDir, exePath, shortcutFailures } = await setup.ask('install', { installDir: GAMES });
+    assert.deepEqual([ok, installDir, exePath, shortcutFailures], [true, ROOT, STUB, []]);
+    assert.deepEqual(setup.pushes.at(-1), { percent: 100, text: 'Done' });
+    const shipped = INSTALL_PAYLOAD_ENTRIES.filter(name => existsSync(join(first.payload, name)));
+    assert.deepEqual(
+      list(`${ROOT}\\versions\\${OLD}`),
+      [...shipped, 'Uninstall Zolvarin.exe', 'payload-complete.json'].sort(),
+    );
+    assert.ok(LINKS.every(exists));
+
+    assert.deepEqual(await setup.ask('launchInstalled'), { ok: true, exePath: STUB, deferred: true });
+    assert.equal((await runner).code, 0, 'the runner is not taken for a running hub');
+    const hub = await windows.next();
+    assert.deepEqual([hub.exePath, hub.url.startsWith('http:')], [programOf(OLD), true]);
+    return hub;
+  });
+  write(`${DATA}\\library.json`, 'my library');
+
+  await step('refuse a download that was tampered with', async () => {
+    const feedUrl = `${BUILD.UPDATE_FEED_URL}latest.yml`;
+    internet.serve(feedUrl, { body: readFileSync(second.feedFile) });
+    offer(second.setupFile, Buffer.from('MZ something else'));
+    assert.deepEqual(await oldHub.ask('checkForUpdate'), {
+      available: true,
+      version: NEW,
+      error: null,
+      needsToken: false,
+    });
+    assert.match((await oldHub.ask('downloadUpdate')).detail, /checksum mismatch/);
+  });
+
+  const newHub = await step('update while the old version runs', async () => {
+    // The made-up Electron has no instance lock: this copy stays when the first one hands over.
+    assert.equal((await start(STUB)).code, 0);
+    const stubborn = await windows.next();
+    offer(second.setupFile);
+    assert.deepEqual(await oldHub.ask('downloadUpdate'), { ok: true });
+    const setup = await windows.next();
+    const info = { mode: 'update', version: NEW, installDir: ROOT, alreadyInstalled: true };
+    assert.deepEqual(await setup.ask('getInfo'), info);
+    assert.equal((await setup.ask('install', { installDir: ROOT })).ok, true);
+    await Promise.all([oldHub.ended(), stubborn.ended()]);
+
+    const { flow, handoffDetached, fromVersion, closeVerdict } = readJson(`${DATA}\\last-install-result.json`);
+    assert.deepEqual([flow, handoffDetached, fromVersion], ['updater', true, OLD]);
+    assert.deepEqual([closeVerdict.result, closeVerdict.detection.method], ['graceful', 'toolhelp']);
+    assert.deepEqual(list(`${ROOT}\\versions`), [OLD, NEW]);
+    assert.match((await run('reg', ['query', KEYS[1] ?? '', '/v', 'DisplayVersion'])).printed, new RegExp(NEW));
+
+    assert.equal((await setup.ask('launchInstalled')).ok, true);
+    const hub = await windows.next();
+    assert.deepEqual([hub.exePath, hub.version], [programOf(NEW), NEW]);
+    assert.deepEqual(await hub.ask('checkForUpdate'), {
+      available: false,
+      version: NEW,
+      error: null,
+      needsToken: false,
+    });
+    return hub;
+  });
+
+  await step('uninstall, keeping the library', async () => {
+    assert.deepEqual(await newHub.ask('uninstallApp'), { ok: true });
+    const face = await windows.next();
+    assert.equal((await face.ask('getInfo')).mode, 'uninstall');
+    // The helper closes all that runs from the install, maybe before this face has answered.
+    assert.equal((await face.ask('beginUninstall'))?.error, undefined);
+    const helper = await windows.next();
+    const { ok, dataKept, stragglers } = await helper.ask('getUninstallResult');
+    assert.deepEqual([ok, dataKept, stragglers], [true, true, []]);
+    await helper.ask('finishUninstall');
+
+    const isOurs = (name: string) => /^Zolvarin-Uninstall-|\.vbs$|^ns.*\.tmp$|^zolvarin-procs/.test(name);
+    await until(() => !list(TEMP).some(isOurs), PATIENCE_MS);
+    assert.deepEqual([ROOT, ...LINKS].filter(exists), []);
+    for (const key of KEYS) assert.equal((await run('reg', ['query', key])).code, 1, key);
+    for (const file of THEIRS) assert.equal(readFileSync(locate(file), 'utf8'), 'theirs');
+    assert.equal(readFileSync(locate(`${DATA}\\library.json`), 'utf8'), 'my library');
+  });
+});
