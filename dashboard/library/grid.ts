@@ -3,7 +3,7 @@
 import { art } from '../art/api.ts';
 import { on } from '../core/events.ts';
 import { currentView } from '../core/shell/views.ts';
-import { gamesByKey } from '../core/stores/library.ts';
+import { GAMES, gamesByKey } from '../core/stores/library.ts';
 import { byId } from '../core/ui/dom.ts';
 import { news } from '../news/api.ts';
 import { renderChips } from './collections/chips.ts';
@@ -16,8 +16,12 @@ import { letWalk } from './walking.ts';
 
 const grid = () => byId('lib-grid');
 
+/** The size of the library at the last render. */
+let gamesRendered = GAMES.length;
+
 /** Collections are drawn along, so that a change made anywhere shows there too. */
 export function renderLibrary() {
+  gamesRendered = GAMES.length;
   fillCollectionFilter();
   renderShelves();
   const games = libFiltered();
@@ -44,6 +48,11 @@ function renderWhileShown() {
   if (currentView === 'library' || currentView === 'collections') renderLibrary();
 }
 
+function followGames() {
+  if (GAMES.length === gamesRendered) renderWhileShown();
+  else renderLibrary();
+}
+
 function followPins() {
   refreshPinStates();
   if (libPinnedFilterActive()) renderLibrary();
@@ -51,8 +60,9 @@ function followPins() {
 }
 
 export function startGrid() {
-  on('libraryChanged', renderLibrary);
-  on('gameChanged', renderWhileShown);
+  // One listener for both, so that a batch that adds games and changes others renders once.
+  on('libraryChanged', followGames);
+  on('gameChanged', followGames);
   on('ratingChanged', renderWhileShown);
   on('collectionsChanged', renderWhileShown);
   on('pinsChanged', followPins);

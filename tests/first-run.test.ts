@@ -1,0 +1,99 @@
+// A newcomer's first minutes on the furnished PC: from the wizard's first page to games on Home.
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'puppeteer-core';
+import { stored, textOf } from '../dashboard/library/testing.ts';
+import { furnish } from '../platform/standin/pc/furnished.ts';
+import { openHub } from './hub.ts';
+import { until } from './until.ts';
+
+async function openAsNewcomer({ offline = false } = {}) {
+  const hub = await openHub({
+    storage: {},
+    firstRun: true,
+    screen: { width: 1280, height: 720 },
+    prepare({ pc }, internet) {
+      furnish(pc);
+      internet.offline = offline;
+    },
+  });
+  hub.page.setDefaultTimeout(60_000);
+  await hub.page.waitForSelector('#setup-wizard.open');
+  return hub;
+}
+
+const showing = (page: Page, selector: string, start: string) =>
+  page.waitForFunction((at, text) => document.querySelector(at)?.textContent?.startsWith(text), {}, selector, start);
+
+/** Scans and imports on each of the wizard's three cards. */
+async function importEverything(page: Page, press: (selector: string) => Promise<void>) {
+  for (const card of ['import', 'app-import', 'launcher-import']) {
+    await press(`#wiz2-btn-${card}-scan`);
+    await page.waitForSelector(`#wiz2-btn-${card}-add:enabled`);
+    await press(`#wiz2-btn-${card}-add`);
+    await showing(page, `#wiz2-${card}-status`, 'Imported');
+  }
+}
+
+test('by mouse and online, games come in with their art, and a second scan finds nothing new', async () => {
+  const { page, platform } = await openAsNewcomer();
+  const click = (selector: string) => page.click(selector);
+  for (let step = 0; step < 3; step++) await click('#wiz-next');
+  await importEverything(page, click);
+  for (let step = 0; step < 3; step++) await click('#wiz-next');
+  assert.match(await textOf(page, '#toast'), /; 23 games in your library;/);
+  const imported: { name: string; coverUrl: string }[] = await stored(page, 'custom-games');
+  assert.match(imported.find(({ name }) => name === 'Duneglass')?.coverUrl ?? '', /\/\d+\/library_600x900\.jpg$/);
+
+  await page.reload();
+  await click('#btn-settings');
+  await click('[data-set-tab="import"]');
+  const notices = { import: 'Scan finished. Everything', 'app-import': 'App scan finished. Everything' };
+  for (const [card, notice] of Object.entries(notices)) {
+    await click(`#btn-${card}-scan`);
+    await showing(page, '#toast', notice);
+  }
+
+  // The PC's folder picker answers with a game that no launcher knows.
+  await click('#btn-import-add-manual');
+  await click('#manual-choice-scan');
+  await showing(page, '#import-status', 'Folder scan found 1 game in The Ninth Suit.');
+  await click('#btn-import-add');
+  await showing(page, '#import-status', 'Imported 1 new game');
+  assert.match((await stored(page, 'custom-games')).at(-1).exe, /^D:\\Downloads\\The Ninth Suit\\.+\.exe$/);
+
+  await page.keyboard.press('Escape');
+  await click('#tab-apps');
+  await page.$$eval('.app-tile', tiles =>
+    (tiles.find(tile => /Xbox app/.test(tile.textContent)) as HTMLElement).click(),
+  );
+  await until(() => platform.pc.opened.some(link => link.startsWith('shell:AppsFolder\\')), 30_000);
+});
+
+test('by keyboard alone and offline, the same games come in and one stands on Home', async () => {
+  const { page } = await openAsNewcomer({ offline: true });
+  async function press(selector: string) {
+    for (let tabs = 0; !(await page.$(`${selector}:focus`)); tabs++) {
+      assert.ok(tabs < 60, `Tab does not reach ${selector}`);
+      await page.keyboard.press('Tab');
+    }
+    await page.keyboard.press('Space');
+  }
+
+  // Each page takes the keyboard to its first control.
+  const goOnFrom = async (control: string) => {
+    await page.waitForSelector(`${control}:focus`);
+    await press('#wiz-next');
+  };
+  for (const control of ['#wiz-next', '#wiz2-btn-steam-session', '#wiz2-steam-key']) await goOnFrom(control);
+  await page.waitForSelector('#wiz2-btn-import-scan:focus');
+  await importEverything(page, press);
+  await press('#wiz-next');
+  for (const control of ['#wiz2-profile-name', '#wiz-next']) await goOnFrom(control);
+  assert.match(await textOf(page, '#toast'), /; 23 games in your library;/);
+
+  await press('#tab-library');
+  await press('#view-library [data-pin-key]');
+  await press('#tab-home');
+  await page.waitForSelector('.gicon', { visible: true });
+});
