@@ -1,5 +1,8 @@
 // A newcomer's first minutes on the furnished PC: from the wizard's first page to games on Home.
 import assert from 'node:assert/strict';
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { stored, textOf } from '../dashboard/library/testing.ts';
@@ -9,8 +12,8 @@ import { until } from './until.ts';
 
 async function openAsNewcomer({ offline = false } = {}) {
   const hub = await openHub({
-    storage: {},
-    firstRun: true,
+    // With a given folder the host also looks for an older version's library, as at a real first start.
+    pcFolder: mkdtempSync(join(tmpdir(), 'zolvarin-pc-')),
     screen: { width: 1280, height: 720 },
     prepare({ pc }, internet) {
       furnish(pc);

@@ -1,8 +1,9 @@
 // The Settings window: its tabs, and the repaint of every control from the settings record.
 
 import { announce } from '../core/events.ts';
-import { ensureAudio, sndBack, sndFocus } from '../core/sound/sounds.ts';
+import { sndBack } from '../core/sound/sounds.ts';
 import { byId } from '../core/ui/dom.ts';
+import { onPress } from '../core/ui/press.ts';
 import { dismissOnScrim } from '../core/ui/scrim.ts';
 import { hideWindow, showWindow } from '../core/ui/windows.ts';
 import { library } from '../library/api.ts';
@@ -68,25 +69,9 @@ export function closeSettings() {
   sndBack();
 }
 
-function press(act: () => void) {
-  return () => {
-    ensureAudio();
-    sndFocus();
-    act();
-  };
-}
-
 export function startPanel() {
-  for (const tab of tabs()) {
-    tab.addEventListener(
-      'click',
-      press(() => setSettingsTab(tab.dataset.setTab ?? '')),
-    );
-  }
-  byId('btn-settings').addEventListener(
-    'click',
-    press(() => openSettings()),
-  );
+  for (const tab of tabs()) onPress(tab, () => setSettingsTab(tab.dataset.setTab ?? ''));
+  onPress(byId('btn-settings'), () => openSettings());
   byId('set-close').addEventListener('click', closeSettings);
   dismissOnScrim(byId('settings-modal'), closeSettings);
 }

@@ -1,37 +1,7 @@
 // Which program of an install folder starts it.
 import { cleanExeBase, flatName } from '../../common/names.ts';
+import { SIDE_PROGRAM_PREFIXES, SIDE_PROGRAM_WORDS } from '../../common/side-programs.ts';
 import type { Folder } from './machine.ts';
-
-const APP_EXE_SKIP_PREFIX_PATTERNS = ['unins', 'uninstall'];
-
-/** "update" and "launcher" are missing on purpose: some apps start through just those. */
-const APP_EXE_SKIP_PATTERNS = [
-  'setup',
-  'installer',
-  'install',
-  'vcredist',
-  'dxsetup',
-  'directx',
-  'redist',
-  'crashreport',
-  'crashhandler',
-  'crashpad',
-  'crashdump',
-  'repair',
-  'troubleshoot',
-  'diagnostic',
-  'miniloader',
-  'helper',
-  'service',
-  'agent',
-  'daemon',
-  'tray',
-  'monitor',
-  'config',
-  'benchmark',
-  'editor',
-  'sdk',
-];
 
 /** Whether a file is a side program, unless it carries the application's own name. */
 export function isAppExeSkipped(fileName: string, appName: string): boolean {
@@ -39,8 +9,7 @@ export function isAppExeSkipped(fileName: string, appName: string): boolean {
   if (ownName && ownName === flatName(appName)) return false;
   const flat = flatName(fileName);
   return (
-    APP_EXE_SKIP_PREFIX_PATTERNS.some(start => flat.startsWith(start)) ||
-    APP_EXE_SKIP_PATTERNS.some(part => flat.includes(part))
+    SIDE_PROGRAM_PREFIXES.some(start => flat.startsWith(start)) || SIDE_PROGRAM_WORDS.some(part => flat.includes(part))
   );
 }
 

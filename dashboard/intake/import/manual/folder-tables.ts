@@ -1,4 +1,5 @@
 // What the folder scan knows about folders and programs. Names are in lower case.
+import { SIDE_PROGRAM_PREFIXES, SIDE_PROGRAM_WORDS } from '../../../../common/side-programs.ts';
 
 /** Folders between the picked one and a program. */
 export const FOLDER_SCAN_MAX_DEPTH = 5;
@@ -26,34 +27,10 @@ export const FOLDER_SCAN_LAUNCHER_EXES = [
   'playnite',
 ];
 
-export const FOLDER_SCAN_SKIP_PREFIXES = ['unins', 'uninstall'];
+export const FOLDER_SCAN_SKIP_PREFIXES = SIDE_PROGRAM_PREFIXES;
 
 export const FOLDER_SCAN_SKIP_SUBSTRINGS = [
-  'setup',
-  'installer',
-  'install',
-  'vcredist',
-  'dxsetup',
-  'directx',
-  'redist',
-  'crashreport',
-  'crashhandler',
-  'crashpad',
-  'crashdump',
-  'repair',
-  'troubleshoot',
-  'diagnostic',
-  'miniloader',
-  'helper',
-  'service',
-  'agent',
-  'daemon',
-  'tray',
-  'monitor',
-  'config',
-  'benchmark',
-  'editor',
-  'sdk',
+  ...SIDE_PROGRAM_WORDS,
   'updater',
   'update',
   'patch',
