@@ -41,10 +41,14 @@ async function importEverything(page: Page, press: (selector: string) => Promise
 test('by mouse and online, games come in with their art, and a second scan finds nothing new', async () => {
   const { page, platform } = await openAsNewcomer();
   const click = (selector: string) => page.click(selector);
-  for (let step = 0; step < 3; step++) await click('#wiz-next');
+  for (let step = 0; step < 2; step++) await click('#wiz-next');
+  await page.type('#wiz2-steam-key', 'made-up');
+  await click('#wiz2-steam-save');
+  await showing(page, '#wiz-autoimport-status', 'Imported 14 games from Steam (14 new to your library).');
+  await click('#wiz-next');
   await importEverything(page, click);
   for (let step = 0; step < 3; step++) await click('#wiz-next');
-  assert.match(await textOf(page, '#toast'), /; 23 games in your library;/);
+  assert.match(await textOf(page, '#toast'), /Steam library sync is on; 26 games in your library;/);
   const imported: { name: string; coverUrl: string }[] = await stored(page, 'custom-games');
   assert.match(imported.find(({ name }) => name === 'Duneglass')?.coverUrl ?? '', /\/\d+\/library_600x900\.jpg$/);
 
@@ -73,7 +77,7 @@ test('by mouse and online, games come in with their art, and a second scan finds
   await until(() => platform.pc.opened.some(link => link.startsWith('shell:AppsFolder\\')), 30_000);
 });
 
-test('by keyboard alone and offline, the same games come in and one stands on Home', async () => {
+test('by keyboard alone and offline, the installed games come in and one stands on Home', async () => {
   const { page } = await openAsNewcomer({ offline: true });
   async function press(selector: string) {
     for (let tabs = 0; !(await page.$(`${selector}:focus`)); tabs++) {
@@ -97,6 +101,7 @@ test('by keyboard alone and offline, the same games come in and one stands on Ho
 
   await press('#tab-library');
   await press('#view-library [data-pin-key]');
+  await page.keyboard.down('Shift');
   await press('#tab-home');
   await page.waitForSelector('.gicon', { visible: true });
 });
