@@ -459,3 +459,29 @@ test('the clock keeps the form that the user chose', () =>
     await page.reload();
     assert.match((await textOf(page, 'clock')) ?? '', /^\d\d:\d\d$/);
   }));
+
+test('coming back to Home changes neither the selection nor the truth of the edge fade', () =>
+  withHome({ storage: strip(20) }, async page => {
+    await page.$eval('#strip-viewport', view => view.scrollTo(view.scrollWidth, 0));
+    await page.click(tile('S'));
+    await page.click('#tab-apps');
+    await page.setViewport({ width: 1300, height: 900 });
+    await page.click('#tab-home');
+    // Longer than the strip takes to come to rest.
+    await rest(500);
+    assert.equal(await selected(page), 'S');
+    assert.equal(await page.$eval('#strip-viewport', view => view.classList.contains('at-start')), false);
+  }));
+
+test('both layers of the backdrop drift by one clock', () =>
+  withHome({ storage: strip(2), desktop: withGraphicsHardware, reducedMotion: false }, async page => {
+    const clocks = () =>
+      page.$$eval('.bg-layer img', pictures =>
+        pictures.map(picture => Number(picture.getAnimations()[0]?.currentTime)),
+      );
+    await until(async () => (await clocks()).some(ms => ms > 300));
+    await page.click(tile('B'));
+    await until(async () => (await log(page, 'backdrop: B')).length > 0);
+    const [one = 0, other = 0] = await clocks();
+    assert.ok(Math.abs(one - other) < 40, `${one} and ${other}`);
+  }));

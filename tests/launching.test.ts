@@ -274,13 +274,13 @@ test('the Apps row opens what it shows, however it is searched and sorted', () =
     await page.type('#apps-search', 'ER');
     assert.equal(await titles(), 'Nowhere Chatter');
 
-    await page.click('.app-tile:nth-child(2)');
+    await page.click('.app-card:nth-child(2) .app-tile');
     await until(async () => (await toast(page)) === 'Opening Chatter…');
     const [[, request] = []] = await asked(page, 'launchApp');
     const chatter = { exe: 'C:\\Chatter\\Chatter.exe', url: '', args: '--quiet', cwd: '', admin: false };
     assert.deepEqual(request, { ...chatter, name: 'Chatter' });
 
-    await page.click('.app-tile:nth-child(1)');
+    await page.click('.app-card:nth-child(1) .app-tile');
     assert.match((await toast(page)) ?? '', /^Set the app's location/);
     assert.equal((await asked(page, 'launchApp')).length, 1);
 

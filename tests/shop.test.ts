@@ -64,10 +64,19 @@ test('a store that could not be reached is asked for again', async () => {
   await pick('ea');
   const failed = () => page.frames().some(frame => frame.url() === 'chrome-error://chromewebdata/');
   await until(failed, 20_000);
+  await page.waitForSelector('#shop-missing', { visible: true });
+  internet.heal();
+  await page.click('#shop-retry');
+  await guestAt('https://www.ea.com/');
+  await page.waitForSelector('#shop-missing', { hidden: true });
+
+  internet.offline = true;
+  await pick('gog');
+  await until(failed, 20_000);
   internet.heal();
   await page.click('#tab-home');
-  await pick('ea');
-  await guestAt('https://www.ea.com/');
+  await pick('gog');
+  await guestAt('https://www.gog.com/');
 });
 
 test('windows that a page opens come into the same view, and only web pages do', async () => {

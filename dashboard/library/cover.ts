@@ -9,8 +9,8 @@ const libGradientEl = (game: LibraryGame) =>
   el(
     'span',
     { className: 'tile-art gold-art' },
-    el('i', {}, initialOf(game.title, '?')),
-    el('small', {}, game.kicker ?? ''),
+    el('i', { 'aria-hidden': 'true' }, initialOf(game.title, '?')),
+    el('small', { 'aria-hidden': 'true' }, game.kicker ?? ''),
     el('b', {}, game.title),
   );
 

@@ -20,7 +20,7 @@ export const tileText = (game: LibraryGame) => [game.title, hoursLabel(game), ga
 const games = new WeakMap<Element, LibraryGame>();
 
 export function buildLibTile(game: LibraryGame): HTMLElement {
-  const name = `${game.title}: view details`;
+  const name = `${[game.title, hoursLabel(game)].filter(Boolean).join(', ')}: view details`;
   const tile = el('div', {
     className: 'lib-tile',
     role: 'button',
@@ -61,6 +61,8 @@ export function watchTiles(place: HTMLElement, shelf: () => GameCollection | nul
     const game = games.get(tile);
     if (!game || tile.querySelector('.over')) return;
     fillTile(tile);
+    // Screen readers leave out whatever lies inside a button, and now it holds buttons of its own.
+    tile.role = 'group';
     tile.append(el('span', { className: 'shine' }), tileOverlay(game, shelf()));
     attachTilt(tile, tile, undefined, { noTrans: true });
   };

@@ -3,6 +3,7 @@
 
 import type { LibraryGame } from '../core/stores/model.ts';
 import { inSlices } from '../core/ui/chunked.ts';
+import { zoomOf } from '../core/ui/dom.ts';
 import { buildLibTile, fillTile, refreshTile, tileText } from './tile.ts';
 import { columnsOf } from './walking.ts';
 
@@ -62,8 +63,10 @@ function fillNear(grid: HTMLElement) {
   const gap = Number.parseFloat(getComputedStyle(grid).rowGap);
   const rowHeight = Number.parseFloat(getComputedStyle(first).height) + gap;
   const { top } = grid.getBoundingClientRect();
-  const firstRow = Math.floor((-innerHeight - top) / rowHeight);
-  const endRow = Math.ceil((2 * innerHeight - top) / rowHeight);
+  // Styles count in the page's pixels, places in the window's; "Large" text makes them differ.
+  const shownRowHeight = rowHeight * zoomOf(grid);
+  const firstRow = Math.floor((-innerHeight - top) / shownRowHeight);
+  const endRow = Math.ceil((2 * innerHeight - top) / shownRowHeight);
   for (const [index, tile] of tiles.slice(0, Math.max(0, endRow) * columns).entries()) {
     tile.hidden = false;
     if (index >= firstRow * columns) fillTile(tile);
@@ -92,11 +95,10 @@ function lookAgain(grid: HTMLElement) {
   sizes.observe(first);
 }
 
-export const fillOnScroll = () =>
-  addEventListener(
-    'scroll',
-    () => {
-      for (const grid of document.querySelectorAll<HTMLElement>('.lib-grid')) fillNear(grid);
-    },
-    { passive: true },
-  );
+/** A window that grows in height alone changes no tile's size, and still shows more rows. */
+export function fillOnScroll() {
+  const fillAll = () => {
+    for (const grid of document.querySelectorAll<HTMLElement>('.lib-grid')) fillNear(grid);
+  };
+  for (const event of ['scroll', 'resize']) addEventListener(event, fillAll, { passive: true });
+}

@@ -3,7 +3,7 @@
 
 import { topbarOccupied } from '../core/shell/views.ts';
 import { ensureAudio } from '../core/sound/sounds.ts';
-import { byId, el } from '../core/ui/dom.ts';
+import { byId, el, zoomOf } from '../core/ui/dom.ts';
 
 interface WebView extends HTMLElement {
   canGoBack(): boolean;
@@ -11,6 +11,8 @@ interface WebView extends HTMLElement {
   goBack(): void;
   goForward(): void;
 }
+
+type LoadFailure = Event & { isMainFrame: boolean; errorCode: number; validatedURL: string };
 
 /** Stores serve their normal desktop pages to it. */
 const USER_AGENT =
@@ -27,6 +29,12 @@ const NAV_GAP_PX = 10;
 let shopWebview: WebView | null = null;
 let shopTopFill: HTMLElement | null = null;
 let isPageMissing = false;
+let missingUrl = '';
+
+function setPageMissing(isMissing: boolean) {
+  isPageMissing = isMissing;
+  byId('shop-missing').classList.toggle('hidden', !isMissing);
+}
 
 /** A view that has no page yet, or whose page is gone, throws at each question. */
 function quietly<Answer>(ask: (view: WebView) => Answer): Answer | undefined {
@@ -55,7 +63,7 @@ export function ensureShopWebview(): WebView {
   if (shopWebview) return shopWebview;
   // The strip comes first, so that it lies under the web view.
   shopTopFill = el('div', { id: 'shop-top-fill' });
-  const view = el('webview' as 'div', { id: 'shop-webview' }) as HTMLElement as WebView;
+  const view = el('webview' as 'div', { id: 'shop-webview', title: 'Shop page' }) as HTMLElement as WebView;
   view.setAttribute('partition', 'persist:shop');
   view.setAttribute('useragent', USER_AGENT);
   // The host refuses every pop-up and sends its address here; without this it would never hear of them.
@@ -66,13 +74,14 @@ export function ensureShopWebview(): WebView {
   // Plain pages count on a white sheet; before the first one it would only flash.
   view.addEventListener('dom-ready', () => view.style.setProperty('background', 'white'), { once: true });
   for (const event of NAVIGATION_EVENTS) view.addEventListener(event, updateShopNav);
-  view.addEventListener('did-navigate', () => {
-    isPageMissing = false;
-  });
+  view.addEventListener('did-navigate', () => setPageMissing(false));
   view.addEventListener('did-fail-load', event => {
-    const { isMainFrame, errorCode } = event as Event & { isMainFrame: boolean; errorCode: number };
-    if (isMainFrame && errorCode !== GIVEN_UP) isPageMissing = true;
+    const { isMainFrame, errorCode, validatedURL } = event as LoadFailure;
+    if (!isMainFrame || errorCode === GIVEN_UP) return;
+    missingUrl = validatedURL;
+    setPageMissing(true);
   });
+  byId('shop-retry').addEventListener('click', () => loadInShop(missingUrl));
   wireButton('shop-back', view => view.canGoBack() && view.goBack());
   wireButton('shop-forward', view => view.canGoForward() && view.goForward());
   return view;
@@ -93,7 +102,7 @@ export function placeShopWebview(tint: string) {
   shopWebview.style.height = `${innerHeight - top}px`;
   shopTopFill.style.height = `${top}px`;
   shopTopFill.style.background = tint;
-  byId('shop-nav').style.top = `${top + NAV_GAP_PX}px`;
+  byId('shop-nav').style.top = `${top / zoomOf(document.body) + NAV_GAP_PX}px`;
   updateShopNav();
 }
 

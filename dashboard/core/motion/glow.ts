@@ -2,6 +2,7 @@
 import { pad } from '../../pad/api.ts';
 import { exposeHooks } from '../hooks.ts';
 import { el } from '../ui/dom.ts';
+import { perfTierInfo } from './tier.ts';
 
 const GLOW_FX_SELECTOR =
   'a[href], button, input, select, textarea, [role="tab"], [role="button"], .card, .friend-row, .gicon, .lib-tile, .news-card, .wn-card';
@@ -150,7 +151,8 @@ export function createGlowFx() {
     /** The one control that glows from now on; null for none. */
     setTarget(element: Element | null) {
       target = element;
-      if (element) start();
+      // Without graphics hardware each of its frames would have the whole window drawn anew.
+      if (element && !perfTierInfo()?.software) start();
     },
     state: () => ({ particles: particles.length, hasTarget: target !== null, running: pending !== 0 }),
   };

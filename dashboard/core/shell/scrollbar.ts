@@ -1,6 +1,6 @@
 // The page's own scrollbar: a thumb at the right edge that shows only while the user scrolls or reaches for it.
 import { clamp } from '../../../common/clamp.ts';
-import { byId } from '../ui/dom.ts';
+import { byId, zoomOf } from '../ui/dom.ts';
 
 const SHOWN_MS = 1200;
 const REACH_PX = 40;
@@ -49,7 +49,7 @@ function onThumbPress(press: PointerEvent) {
   press.preventDefault();
   pokeScrollbar();
   const thumb = byId('page-scroll-thumb');
-  const travel = Math.max(1, byId('page-scroll-track').clientHeight - thumb.offsetHeight);
+  const travel = Math.max(1, byId('page-scroll-track').clientHeight - thumb.offsetHeight) * zoomOf(thumb);
   const from = scrollY;
   const max = scrollRange();
   const dragging = new AbortController();

@@ -11,6 +11,10 @@ export interface CoverFrame extends HTMLElement {
 /** Builds an element of the class `tile-art`. */
 type StandIn = (game: LibraryGame) => HTMLElement;
 
+/** When a frame's pictures last failed. A server that was down may be back at a later repaint. */
+const failedAt = new WeakMap<Element, number>();
+const RETRY_AFTER_MS = 30_000;
+
 /** Walks through the addresses until one can be shown. */
 function coverImage(game: LibraryGame, [first = '', ...others]: string[], standIn: StandIn) {
   const image = el('img', { alt: '', loading: 'lazy', decoding: 'async' });
@@ -19,6 +23,7 @@ function coverImage(game: LibraryGame, [first = '', ...others]: string[], standI
   image.src = first;
   image.addEventListener('error', () => {
     if (others.length > 0) return image.replaceWith(coverImage(game, others, standIn));
+    if (image.parentElement) failedAt.set(image.parentElement, Date.now());
     image.replaceWith(standIn(game));
     art.ask.noteArtSuspect(game, 'grid', first);
   });
@@ -28,7 +33,9 @@ function coverImage(game: LibraryGame, [first = '', ...others]: string[], standI
 /** Leaves a frame alone that already shows the first of the addresses. */
 export function paintCover(frame: CoverFrame, game: LibraryGame, addresses: string[] | undefined, standIn: StandIn) {
   const [first = ''] = addresses ?? [];
-  if (frame.__coverUrl === first) return;
+  const isDueAgain = Date.now() - (failedAt.get(frame) ?? Date.now()) > RETRY_AFTER_MS;
+  if (frame.__coverUrl === first && !isDueAgain) return;
+  failedAt.delete(frame);
   frame.__coverUrl = first;
   const cover = first ? coverImage(game, addresses ?? [], standIn) : standIn(game);
   const shown = frame.querySelector(':scope > :is(img, .tile-art)');

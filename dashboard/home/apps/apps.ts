@@ -4,13 +4,13 @@ import { attachTilt } from '../../core/motion/tilt.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import { APPS } from '../../core/stores/library.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
-import { byId } from '../../core/ui/dom.ts';
+import { byId, el } from '../../core/ui/dom.ts';
 import { library } from '../../library/api.ts';
 import { refreshFocus } from '../focus-marks.ts';
 import { state } from '../state.ts';
 import { queueAppArt } from './art.ts';
 import { openApp } from './open.ts';
-import { buildAppTile } from './tile.ts';
+import { buildAppTile, editControl } from './tile.ts';
 
 const TILT_DEG = 10;
 
@@ -37,7 +37,8 @@ function focusTile(position: number): boolean {
 }
 
 function tileOf(app: AppEntry, position: number) {
-  const tile = buildAppTile(app, () => {
+  const tile = buildAppTile(app);
+  const edit = editControl(app.title, () => {
     ensureAudio();
     library.ask.openAppEditor(APPS.indexOf(app));
   });
@@ -50,7 +51,7 @@ function tileOf(app: AppEntry, position: number) {
     void openApp(app);
   });
   attachTilt(tile, tile, TILT_DEG, { noTrans: true });
-  return tile;
+  return el('div', { className: 'app-card' }, tile, edit);
 }
 
 export function buildApps() {

@@ -34,44 +34,32 @@ function picture(className: string, show: (isShown: boolean) => void = () => {})
   return { image, paint };
 }
 
-function editControl(title: string, edit: () => void) {
-  const onKey = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' && event.key !== ' ') return;
-    event.preventDefault();
-    event.stopPropagation();
-    edit();
-  };
-  const onClick = (event: MouseEvent) => {
-    event.stopPropagation();
-    edit();
-  };
-  return el(
-    'span',
+/** It lies over the card and is no part of it: a control inside a button is lost to screen readers. */
+export const editControl = (title: string, edit: () => void) =>
+  el(
+    'button',
     {
       className: 'dots',
-      role: 'button',
-      tabIndex: 0,
       'aria-label': `Edit ${title}`,
       title: 'Edit app',
-      onclick: onClick,
-      onkeydown: onKey,
+      onclick: edit,
+      // Home's own keys would open the app.
+      onkeydown: event => ['Enter', ' '].includes(event.key) && event.stopPropagation(),
     },
     icon('dots'),
   );
-}
 
-export function buildAppTile(app: AppEntry, edit: () => void) {
+export function buildAppTile(app: AppEntry) {
   const { title, sub = '' } = app;
   const hero = picture('hero', isShown => tile.classList.toggle('art', isShown));
   const logo = picture('mark');
   const tile = el(
     'button',
-    { className: 'app-tile glass', 'aria-label': title },
+    { className: 'app-tile glass' },
     hero.image,
     el('span', { className: 'dimmer' }),
     el('span', { className: 'logo' }, logo.image),
-    el('span', { className: 'text' }, el('b', {}, title), el('small', {}, sub)),
-    editControl(title, edit),
+    el('span', { className: 'text' }, el('b', {}, title), ' ', el('small', {}, sub)),
   );
   painters.set(app, () => {
     hero.paint(appHeroSrc(app));

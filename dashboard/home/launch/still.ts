@@ -1,5 +1,5 @@
 // The hub behind a launch as a small painted picture. To blur the live page at every frame is more than a machine
-// without good graphics can do; behind so wide a blur, the page's pictures at an eighth of their size look the same.
+// without graphics hardware can do; behind so wide a blur, the page's pictures at an eighth of their size look the same.
 
 const SCALE = 1 / 8;
 /** As the style sheet blurs the live page. */

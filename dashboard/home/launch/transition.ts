@@ -3,7 +3,7 @@
 
 import { askHost, desktop, desktopCall } from '../../core/desktop.ts';
 import { moveInFront } from '../../core/motion/ambient.ts';
-import { isWeakMachine, perfTierInfo } from '../../core/motion/tier.ts';
+import { perfTierInfo } from '../../core/motion/tier.ts';
 import { sndFocus } from '../../core/sound/sounds.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { saveSettings, settings } from '../../core/stores/settings.ts';
@@ -46,7 +46,7 @@ export const launchActive = () => launchAnim !== null && !launchAnim.done;
 export const launchAnimOn = () => settings.launchAnim && desktop?.launchOverlayOpen !== undefined;
 
 /** Whether the live hub can be blurred at every frame. */
-const canBlur = !isWeakMachine() && !perfTierInfo()?.software;
+const canBlur = !perfTierInfo()?.software;
 
 function begin(game: LibraryGame, formed: boolean) {
   byId('lo-caption').textContent = game.title;

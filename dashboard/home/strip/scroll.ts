@@ -1,4 +1,5 @@
 // The user's own scrolling of the strip. A touch or a drag selects the game it comes to rest on; the wheel only looks.
+import { on } from '../../core/events.ts';
 import { moveInFront } from '../../core/motion/ambient.ts';
 import { sweepTilts } from '../../core/motion/tilt.ts';
 import { overlayOpen } from '../../core/shell/search.ts';
@@ -102,7 +103,14 @@ function onWheel(event: WheelEvent) {
   viewport().scrollLeft += delta;
 }
 
+/** A hidden row has no place and no ends. The browser scrolls it back when it shows, which is not the user's doing. */
+function onViewChanged() {
+  stripOwnScroll('app');
+  updateStripFade();
+}
+
 export function startStripScroll() {
+  on('viewChanged', onViewChanged);
   const view = viewport();
   view.addEventListener('pointerdown', onPress);
   view.addEventListener('scroll', onScroll, { passive: true });

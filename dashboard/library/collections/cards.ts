@@ -36,11 +36,15 @@ function collectionCard({ id, name }: GameCollection, games: LibraryGame[]) {
       className: 'coll-group glass',
       draggable: true,
       'data-coll': id,
-      'aria-label': `${name}: open collection`,
+      'aria-description': 'Open collection',
       'aria-keyshortcuts': 'Control+ArrowLeft Control+ArrowRight',
       onclick: () => open(id),
     },
-    el('span', { className: 'fan' }, ...(fan.length ? fan : [el('span', { className: 'fan-card none' }, '✦')])),
+    el(
+      'span',
+      { className: 'fan', 'aria-hidden': 'true' },
+      ...(fan.length ? fan : [el('span', { className: 'fan-card none' }, '✦')]),
+    ),
     el('b', {}, name),
     el('small', {}, counted(games.length, 'game')),
   );

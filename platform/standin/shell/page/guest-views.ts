@@ -26,6 +26,7 @@ export function defineGuestViews(tell: Tell): (frameName: string, event: string,
     if (known) return known;
     const frame = create.call(document, 'iframe') as HTMLIFrameElement;
     frame.name = `webview-${views.size + 1}`;
+    frame.title = 'Outside page';
     frame.setAttribute('sandbox', SANDBOX);
     frame.style.cssText = 'border:0;width:100%;height:100%;display:block';
     const state: GuestState = { url: '', back: false, forward: false };
@@ -74,7 +75,7 @@ export function defineGuestViews(tell: Tell): (frameName: string, event: string,
     const view = views.get(frameName);
     if (!view) return;
     Object.assign(view.state, state);
-    const failure = event === 'did-fail-load' && { isMainFrame: true, errorCode: -2 };
+    const failure = event === 'did-fail-load' && { isMainFrame: true, errorCode: -2, validatedURL: state.url };
     view.element.dispatchEvent(Object.assign(new Event(event), { url: state.url }, failure));
   };
 }
