@@ -59,7 +59,7 @@ export function buildAppTile(app: AppEntry) {
     hero.image,
     el('span', { className: 'dimmer' }),
     el('span', { className: 'logo' }, logo.image),
-    el('span', { className: 'text' }, el('b', {}, title), ' ', el('small', {}, sub)),
+    el('span', { className: 'text' }, el('b', {}, title), el('small', {}, sub)),
   );
   painters.set(app, () => {
     hero.paint(appHeroSrc(app));

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { openPage } from '../../../tests/page.ts';
-import { choose, isSeen, sizeOf, stored, textOf } from '../testing.ts';
+import { choose, isSeen, sizeOf, stored, textOf, typedIn } from '../testing.ts';
 
 test('the name and picture that the user saves show in the top bar', async () => {
   const { page, close, errors } = await openPage({ reducedMotion: true });
@@ -29,6 +29,12 @@ test('the name and picture that the user saves show in the top bar', async () =>
   assert.equal((await stored(page, 'settings')).profilePic, '');
   assert.equal(await isSeen(page, '#avatar-img'), false);
   assert.equal(await textOf(page, '#avatar-letter'), 'M');
+
+  await page.type('#profile-name', 'not saved');
+  await page.click('#profile-pic-url');
+  await page.keyboard.press('Escape');
+  await page.locator('#btn-settings').click();
+  assert.equal(await typedIn(page, '#profile-name'), 'mara');
   assert.deepEqual(errors, []);
   await close();
 });
