@@ -468,7 +468,7 @@ test('coming back to Home changes neither the selection nor the truth of the edg
     await page.setViewport({ width: 1300, height: 900 });
     await page.click('#tab-home');
     // Longer than the strip takes to come to rest.
-    await rest(500);
+    await rest(page, 500);
     assert.equal(await selected(page), 'S');
     assert.equal(await page.$eval('#strip-viewport', view => view.classList.contains('at-start')), false);
   }));

@@ -101,3 +101,15 @@ test('a picture of an app’s card counts once the app is saved', async () => {
   );
   await close();
 });
+
+test('the preview shows the letter of a name that came from the program', async () => {
+  const { page } = await openPage({ reducedMotion: true, storage: PROGRAMS, desktop: slowIcons });
+  await page.click('#tab-apps');
+  await editApp(page, 1);
+  await page.focus('#app-f-name');
+  await page.$eval('#app-f-name', field => (field as HTMLInputElement).select());
+  await page.keyboard.press('Backspace');
+  assert.equal(await textOf(page, '#app-f-preview-letter'), '?');
+  await page.click('#app-f-exe-autofill');
+  assert.equal(await textOf(page, '#app-f-preview-letter'), 'L');
+});
