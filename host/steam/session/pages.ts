@@ -5,6 +5,7 @@ import { decodeSteamEntities } from '../../../common/steam-store.ts';
 import { diagHostPath } from '../../../common/words.ts';
 import type { PageMeta } from './web.ts';
 
+/** Lists, records and JSON texts; plain values cost nothing, or a large library would use it up. */
 const WALK_BUDGET = 500_000;
 const WALK_DEPTH = 16;
 
@@ -26,17 +27,21 @@ export function extractSsrData(html: string): unknown {
   return parsedJson(text) || null;
 }
 
+const mayHoldMore = (value: unknown) =>
+  typeof value === 'object' || (typeof value === 'string' && /^\s*[{[]/.test(value));
+
 /** Every list and record in the data, last child first, also inside the JSON texts that it holds. */
 export function* containersIn(payload: unknown): Generator<object> {
   const stack: [value: unknown, depth: number][] = [[payload, 0]];
   for (let budget = WALK_BUDGET; budget > 0 && stack.length; budget--) {
     const [value, depth] = stack.pop() as [unknown, number];
-    if (typeof value === 'string' && depth < WALK_DEPTH && /^\s*[{[]/.test(value)) {
-      const inner = parsedJson(value);
-      if (inner) stack.push([inner, depth + 1]);
+    if (typeof value === 'string') {
+      if (depth < WALK_DEPTH) stack.push([parsedJson(value), depth + 1]);
     } else if (typeof value === 'object' && value && depth <= WALK_DEPTH) {
       yield value;
-      for (const child of Object.values(value)) stack.push([child, depth + 1]);
+      for (const child of Object.values(value)) {
+        if (mayHoldMore(child)) stack.push([child, depth + 1]);
+      }
     }
   }
 }
