@@ -5,6 +5,7 @@ import { beforeEach, mock, test } from 'node:test';
 import type { ArtGameItem, ArtState, PinDescriptor } from '../../bridge/media.ts';
 import { storageOf, useStorage } from '../../tests/storage.ts';
 import { GAMES } from '../core/stores/library.ts';
+import { overrides } from '../core/stores/overrides.ts';
 import { pinOrder } from '../core/stores/pins.ts';
 import { settings } from '../core/stores/settings.ts';
 import { home } from '../home/api.ts';
@@ -81,7 +82,10 @@ test('pushes repaint once, warm the most played covers and keep the pinned store
   answers.artGetState = async () => ({ ok: true, state: stateOf('1', { hero: 'https://a/wide' }) });
   const pinned = () => takeCalls<{ games: PinDescriptor[] }>('pinStoreSync').map(({ games }) => games[0]?.art);
 
+  overrides[2] = { logo: 'https://a/picked' };
+
   await artInit();
+  assert.deepEqual(takeCalls('artReferenced'), [['https://a/picked']]);
   assert.deepEqual(pinned(), [{ hero: { url: 'https://a/wide' } }]);
   mock.timers.tick(1000);
   assert.deepEqual(takeCalls('artWarm'), [['https://a/wide']]);

@@ -9,7 +9,7 @@ import { artApplyState } from './mirror.ts';
 import { pinStoreInit, pinStoreSync, pinStoreSyncDebounced } from './pins/store.ts';
 import { artScheduleRefresh, refreshArtwork } from './repaint.ts';
 import { updateSgdbStatus } from './sgdb-status.ts';
-import { artWarmFirstScreen } from './warm.ts';
+import { artWarmFirstScreen, keepOwnersPictures } from './warm.ts';
 
 /** It sorts the whole library, which is too much for every push. The delay keeps it ahead of the repaint. */
 const warmSoon = coalesced(artWarmFirstScreen, 100);
@@ -35,6 +35,7 @@ export async function artInit() {
     // A slot that settles changes what the pinned store should hold, even without a new address.
     pinStoreSyncDebounced();
   });
+  keepOwnersPictures();
   await Promise.all([pullState(), pinStoreInit()]);
   // The first screen does not wait for the coalesced repaint.
   refreshArtwork();

@@ -1,13 +1,14 @@
-// Has the host download the first screen's pictures before any tile asks for them.
+// What the host's picture cache cannot know by itself: which pictures come first, and which the owner chose.
 import { askHost, desktop } from '../core/desktop.ts';
 import { GAMES } from '../core/stores/library.ts';
 import { hoursNumber } from '../core/stores/values.ts';
 import { home } from '../home/api.ts';
 import { artPaintUrl } from './addresses.ts';
+import { ART_SLOTS, artSlotUrl } from './mirror.ts';
 
 const COVERS = 24;
 
-const isOnTheWeb = (url: string) => /^https?:/.test(url);
+const isOnTheWeb = (url: string) => /^https?:/i.test(url);
 
 /** The covers of the most played games, then the wide picture of Home's game. */
 function firstScreenUrls(): string[] {
@@ -26,6 +27,7 @@ function firstScreenUrls(): string[] {
 
 let warmedSignature = '';
 
+/** The download starts before any tile asks. */
 export function artWarmFirstScreen() {
   if (!desktop?.artWarm) return;
   const urls = firstScreenUrls();
@@ -33,4 +35,17 @@ export function artWarmFirstScreen() {
   if (!signature || signature === warmedSignature) return;
   warmedSignature = signature;
   void askHost('artWarm', urls);
+}
+
+const REFERENCED_PER_CALL = 1024;
+
+/** Soon after the start the cache drops game art that the resolver does not name. Offline, a pick would then be gone. */
+export function keepOwnersPictures() {
+  const urls = GAMES.flatMap(game =>
+    ART_SLOTS.flatMap(slot => {
+      const url = artPaintUrl(game, slot);
+      return isOnTheWeb(url) && url !== artSlotUrl(game, slot) ? [url] : [];
+    }),
+  );
+  while (urls.length > 0) void askHost('artReferenced', urls.splice(0, REFERENCED_PER_CALL));
 }

@@ -5,6 +5,7 @@ import type { Page } from 'puppeteer-core';
 import { SERVICES } from '../../common/services.ts';
 import { GAMES } from '../../platform/standin/catalog.ts';
 import { programFile } from '../../platform/standin/pc/programs.ts';
+import { frameTime } from '../../tests/frames.ts';
 import { openHub } from '../../tests/hub.ts';
 
 const PINS = 60;
@@ -30,23 +31,6 @@ function pinned(count: number): Record<string, unknown> {
     'zolvarin-custom-games-v1': games,
     'zolvarin-pins-v1': games.map(game => `custom-${game.id}`),
   };
-}
-
-/** The 95th percentile of the time from frame to frame while something happens, in ms. */
-async function frameTime(page: Page, act: () => Promise<unknown>): Promise<number> {
-  await page.evaluate(() => {
-    const times: number[] = [];
-    Object.assign(globalThis, { frameTimes: times });
-    const note = (now: number) => {
-      times.push(now);
-      requestAnimationFrame(note);
-    };
-    requestAnimationFrame(note);
-  });
-  await act();
-  const times = (await page.evaluate('frameTimes')) as number[];
-  const gaps = times.slice(1).map((time, index) => time - (times[index] ?? 0));
-  return gaps.sort((a, b) => a - b)[Math.floor(0.95 * gaps.length)] ?? 0;
 }
 
 async function selectThrough(page: Page) {

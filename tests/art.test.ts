@@ -1,0 +1,49 @@
+// The games' pictures from the pretend internet to the screen, through the real host, over several starts.
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { GAMES } from '../platform/standin/catalog.ts';
+import { type OpenedHub, openHub } from './hub.ts';
+import { until } from './until.ts';
+
+const LONG_MS = 60_000;
+const SHOWN = GAMES.slice(0, 4);
+const PINNED = String(SHOWN[0]?.appid);
+
+const steamGames = (games: typeof GAMES) => ({ added: games.map(({ name, appid }) => ({ title: name, appid })) });
+
+const countShown = ({ page }: OpenedHub, selector: string) =>
+  page.$$eval(selector, images => images.filter(image => (image as HTMLImageElement).naturalWidth > 0).length);
+
+async function seeEverything(hub: OpenedHub) {
+  const stored = ':is(.gicon img, #hub-logo, .bg-layer.on img)[src^="pinasset:"]';
+  await until(async () => (await countShown(hub, stored)) === 3, LONG_MS);
+  await hub.page.click('#tab-library');
+  await until(async () => (await countShown(hub, '#lib-grid img')) === SHOWN.length, LONG_MS);
+}
+
+test('what one start has shown, the next shows without a network; a cover missed then comes when it is back', async () => {
+  const first = await openHub({
+    storage: { 'zolvarin-steam-sync-v1': steamGames(SHOWN), 'zolvarin-pins-v1': [PINNED] },
+  });
+  await seeEverything(first);
+  for (const { appid } of SHOWN) assert.ok(await first.page.evaluate(`__artTest.waitSettled('${appid}')`));
+  await first.page.evaluate(
+    games => localStorage.setItem('zolvarin-steam-sync-v1', JSON.stringify(games)),
+    steamGames(GAMES.slice(0, SHOWN.length + 1)),
+  );
+  await first.close({ keepPc: true });
+
+  const second = await openHub({
+    pcFolder: first.pcFolder,
+    prepare(_, internet) {
+      internet.offline = true;
+    },
+  });
+  await seeEverything(second);
+  const missed = `${GAMES[SHOWN.length]?.name}: grid art failed to paint`;
+  await until(async () => String(await second.page.evaluate('__playbackDiag()')).includes(missed), LONG_MS);
+
+  second.internet.heal();
+  await second.page.evaluate(() => dispatchEvent(new Event('online')));
+  await until(async () => (await countShown(second, '#lib-grid img')) === SHOWN.length + 1, LONG_MS);
+});
