@@ -1,6 +1,6 @@
 // What the host's picture cache cannot know by itself: which pictures come first, and which the owner chose.
 import { askHost, desktop } from '../core/desktop.ts';
-import { GAMES } from '../core/stores/library.ts';
+import { APPS, GAMES } from '../core/stores/library.ts';
 import { hoursNumber } from '../core/stores/values.ts';
 import { home } from '../home/api.ts';
 import { artPaintUrl } from './addresses.ts';
@@ -39,13 +39,12 @@ export function artWarmFirstScreen() {
 
 const REFERENCED_PER_CALL = 1024;
 
-/** Soon after the start the cache drops game art that the resolver does not name. Offline, a pick would then be gone. */
+/** Soon after the start the cache drops art that the resolver does not name: picks and apps would be bare offline. */
 export function keepOwnersPictures() {
-  const urls = GAMES.flatMap(game =>
-    ART_SLOTS.flatMap(slot => {
-      const url = artPaintUrl(game, slot);
-      return isOnTheWeb(url) && url !== artSlotUrl(game, slot) ? [url] : [];
-    }),
+  const ofGames = GAMES.flatMap(game =>
+    ART_SLOTS.map(slot => (artPaintUrl(game, slot) === artSlotUrl(game, slot) ? '' : artPaintUrl(game, slot))),
   );
+  const ofApps = APPS.flatMap(app => [app.heroPick || app.heroAuto, app.logoPick || app.logoAuto, app.iconUrl]);
+  const urls = [...ofGames, ...ofApps].map(url => url ?? '').filter(isOnTheWeb);
   while (urls.length > 0) void askHost('artReferenced', urls.splice(0, REFERENCED_PER_CALL));
 }
