@@ -1,5 +1,6 @@
 // The page's start file: what happens at start, in order.
 // The stores come first, so every module below finds the user's library and settings in place.
+import { startPad } from './pad/start.ts';
 import './core/stores/first.ts';
 
 import { startArt } from './art/start.ts';
@@ -55,6 +56,7 @@ const STEPS = {
   'the Library': startLibrary,
   shops: startShop,
   'library intake': startIntake,
+  'the controller': startPad,
   automation: exposeAutomation,
   page: initPage,
 };

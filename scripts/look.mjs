@@ -9,6 +9,7 @@ const HELP = `npm run look -- [options] steps …
 A step is the name of a view, which is opened and photographed, or one of:
   click=<selector>   hover=<selector>   key=<key>, such as Escape or ArrowDown   type=<text>
   wait=<milliseconds or selector>   eval=<script in the page>   shot=<name of a picture>
+  pad=<buttons of a controller, such as r1,down,cross>: up down left right cross circle l1 r1 guide
 A last picture is taken when steps follow the last one.
 
   --size=1280x720    the size of the screen; 1920x1080 unless told
@@ -31,7 +32,7 @@ const VIEWS = {
   shop: '.shop-item[data-shop]',
   deals: '#shop-deals-btn',
 };
-const ACTIONS = ['click', 'hover', 'key', 'type', 'wait', 'eval', 'shot'];
+const ACTIONS = ['click', 'hover', 'key', 'pad', 'type', 'wait', 'eval', 'shot'];
 
 function readArguments(words) {
   const options = { size: '1920x1080', theme: '', games: '', setup: '', out: join(root, '.cache/look') };
@@ -120,6 +121,8 @@ async function shoot(name) {
   print(relative(process.cwd(), file));
 }
 
+let gamepad;
+
 const doing = {
   async view(name) {
     await page.$eval(VIEWS[name], button => button.click());
@@ -128,6 +131,13 @@ const doing = {
   click: selector => page.click(selector),
   hover: selector => page.hover(selector),
   key: key => page.keyboard.press(key),
+  async pad(buttons) {
+    const { isButtonName, plugGamepad } = await load('tests/gamepad.ts');
+    const names = buttons.split(',');
+    if (!names.every(isButtonName)) throw new Error('The controller has no such button.');
+    gamepad ??= await plugGamepad(page);
+    await gamepad.press(...names);
+  },
   type: text => page.keyboard.type(text),
   wait: what =>
     Number(what)

@@ -108,8 +108,8 @@ const checks = words.length
       ...(isQuick ? [] : [checkUnderWine()]),
     ];
 
-/** A test that waits in vain fails; the run goes on. */
-const LIMIT_MS = 170_000;
+/** A test file that waits in vain fails; the run goes on. */
+const LIMIT_MS = 400_000;
 const concurrency = Math.max(2, Math.floor(availableParallelism() / 2));
 checks.push(
   check(

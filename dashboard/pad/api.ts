@@ -8,6 +8,5 @@ export const pad = feature<{
   padFocusTo(element: HTMLElement): void;
   /** True while the controller's own scroll moves this element. */
   padScrolls(scroller: HTMLElement): boolean;
-  padModalOpened(modal: HTMLElement): void;
   startWatching(): void;
 }>('pad');

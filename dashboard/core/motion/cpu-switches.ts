@@ -1,42 +1,29 @@
 // Three switches in Settings that trade background motion for processor time.
+
 import { settingsPanel } from '../../settings/api.ts';
 import { syncAnimPause } from '../shell/focus.ts';
-import { sndFocus } from '../sound/sounds.ts';
-import { type Settings, saveSettings, settings } from '../stores/settings.ts';
-import { toast } from '../ui/toast.ts';
-
-type Switch = 'idleSettle' | 'lowCpuUnfocused' | 'pauseAnimsUnfocused';
-
-function flip(field: Switch & keyof Settings, apply: (isOn: boolean) => void, messages: { on: string; off: string }) {
-  settings[field] = !settings[field];
-  saveSettings();
-  settingsPanel.ask.syncSettingsUI();
-  apply(settings[field]);
-  toast(settings[field] ? messages.on : messages.off);
-  sndFocus();
-}
+import { flipSetting } from '../ui/setting-switch.ts';
 
 export const toggleIdleSettle = () =>
-  flip('idleSettle', isOn => (isOn ? settingsPanel.ask.idleSettleNoteActivity() : settingsPanel.ask.idleSettleWake()), {
+  flipSetting('idleSettle', {
+    apply: isOn => (isOn ? settingsPanel.ask.idleSettleNoteActivity() : settingsPanel.ask.idleSettleWake()),
     on: 'Idle CPU settle on. After about 90 seconds without input the background calms down, and any input wakes it up.',
     off: 'Idle CPU settle off. The background stays animated as it is now.',
   });
 
 export const toggleLowCpuUnfocused = () =>
-  flip(
-    'lowCpuUnfocused',
-    isOn => {
+  flipSetting('lowCpuUnfocused', {
+    apply: isOn => {
       if (!isOn) settingsPanel.ask.focusSettleRelease();
       else if (!document.hasFocus()) settingsPanel.ask.focusSettleEngage();
     },
-    {
-      on: 'Low CPU when not focused on. When you switch to another window, the background holds still until you come back.',
-      off: 'Low CPU when not focused off. The background stays animated even when the app is not the focused window.',
-    },
-  );
+    on: 'Low CPU when not focused on. When you switch to another window, the background holds still until you come back.',
+    off: 'Low CPU when not focused off. The background stays animated even when the app is not the focused window.',
+  });
 
 export const togglePauseAnimsUnfocused = () =>
-  flip('pauseAnimsUnfocused', syncAnimPause, {
+  flipSetting('pauseAnimsUnfocused', {
+    apply: syncAnimPause,
     on: 'Pause animations when not focused on. The background animations hold still while you are in another window.',
     off: 'Pause animations when not focused off. The background animations keep moving even when the app is not the focused window.',
   });

@@ -1,8 +1,8 @@
 // Paints the Settings controls: each shows a field of the settings record and never holds a value itself.
-import { type Settings, saveSettings, settings } from '../../core/stores/settings.ts';
-import { settingsPanel } from '../api.ts';
 
-type Flag = { [Name in keyof Settings]: Settings[Name] extends boolean ? Name : never }[keyof Settings];
+import { saveSettings, settings } from '../../core/stores/settings.ts';
+import type { Flag } from '../../core/ui/setting-switch.ts';
+import { settingsPanel } from '../api.ts';
 
 /** Every switch of the panel, whichever feature its card belongs to. */
 const SWITCHES: Record<string, Flag> = {
@@ -13,9 +13,9 @@ const SWITCHES: Record<string, Flag> = {
   'set-diagnostics-toggle': 'diagnostics',
   'set-screensaver-toggle': 'screensaver',
   'set-pad-toggle': 'padSupport',
-  'set-padsnap-toggle': 'padSnap',
-  'set-padrumble-toggle': 'padRumble',
-  'set-homebutton-toggle': 'homeButton',
+  'set-snap-toggle': 'padSnap',
+  'set-rumble-toggle': 'padRumble',
+  'set-home-toggle': 'homeButton',
   'set-idle-toggle': 'idleSettle',
   'set-lowcpu-toggle': 'lowCpuUnfocused',
   'set-animpause-toggle': 'pauseAnimsUnfocused',

@@ -1,0 +1,53 @@
+// Cross presses, Circle goes back, the bumpers switch tabs.
+import { centreOf } from '../decide/geometry.ts';
+import { bumperOwner } from '../decide/input.ts';
+import { state } from '../state.ts';
+import { padCurrentTarget } from '../targets.ts';
+import { isField } from './focus.ts';
+import { holdSlider, isSlider, pressSlider } from './slider.ts';
+
+export function padActivate() {
+  const target = state.padTargetEl ?? padCurrentTarget();
+  if (!target?.isConnected || target.matches(':disabled')) return;
+  if (isSlider(target)) pressSlider(target);
+  if (isField(target)) return target.focus({ preventScroll: true });
+  const { x, y } = centreOf(target.getBoundingClientRect());
+  const press = { bubbles: true, cancelable: true, view: window, clientX: Math.round(x), clientY: Math.round(y) };
+  for (const type of ['mousedown', 'mouseup', 'click']) target.dispatchEvent(new MouseEvent(type, press));
+}
+
+const BACK_ARMED_MS = 250;
+
+let isBackArmed = false;
+
+/** Whether what closes now was closed by Circle. */
+export const padBackArmed = () => isBackArmed;
+
+export function padBack() {
+  holdSlider(null);
+  isBackArmed = true;
+  setTimeout(() => (isBackArmed = false), BACK_ARMED_MS);
+  document.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'Escape', code: 'Escape', bubbles: true, cancelable: true }),
+  );
+}
+
+/** Those of the topmost window that has some, else the top bar's. */
+function tabsInReach() {
+  const layers = [...document.querySelectorAll('[role="dialog"].open')].map(dialog => {
+    const tabs = [...dialog.querySelectorAll<HTMLElement>('[role="tab"]')];
+    const z = Number.parseInt(getComputedStyle(dialog).zIndex, 10) || 0;
+    return { id: dialog.id, open: true, tabCount: tabs.length, z, tabs };
+  });
+  const owner = bumperOwner(layers);
+  return layers.find(({ id }) => id === owner)?.tabs ?? [...document.querySelectorAll<HTMLElement>('.tabs .tab')];
+}
+
+export function padTabSwitch(direction: -1 | 1) {
+  const tabs = tabsInReach();
+  const current = Math.max(
+    0,
+    tabs.findLastIndex(tab => tab.matches('.active, .on, [aria-selected="true"]')),
+  );
+  if (tabs.length > 1) tabs.at((current + direction) % tabs.length)?.click();
+}

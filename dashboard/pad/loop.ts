@@ -1,0 +1,79 @@
+// Runs one step in every frame while a pad is there and may be used. Without one, no frame is asked for.
+import { settings } from '../core/stores/settings.ts';
+import { settingsPanel } from '../settings/api.ts';
+import { NO_REPEAT } from './decide/input.ts';
+import { USUAL_FRAME_SECONDS } from './decide/motion.ts';
+import { forgetButtons, listedPads, padFirst, takePresses } from './devices.ts';
+import { padSetMode } from './mode.ts';
+import { state } from './state.ts';
+import { padStep } from './step.ts';
+
+const WATCH_EVERY_MS = 250;
+/** A wireless pad may drop out of the list for a moment. */
+const GONE_AFTER_MS = 2000;
+const LONGEST_STEP_SECONDS = 0.05;
+
+let padRafId = 0;
+let padLastTs = 0;
+let padNullSince = 0;
+
+export const padLoopRuns = () => padRafId !== 0;
+
+const padGate = () => settings.padSupport && !document.hidden && !settingsPanel.ask.ssPadBlocked();
+
+export function padStopLoop() {
+  cancelAnimationFrame(padRafId);
+  padRafId = 0;
+}
+
+function letGo() {
+  padStopLoop();
+  padSetMode(false);
+}
+
+function padFrame(ts: number) {
+  padRafId = padGate() ? requestAnimationFrame(padFrame) : 0;
+  if (!padRafId) return;
+  const pads = listedPads();
+  const pad = padFirst(pads);
+  const presses = takePresses(pads, pad);
+  padNullSince = pad ? 0 : padNullSince || ts;
+  if (!pad) {
+    if (ts - padNullSince >= GONE_AFTER_MS) letGo();
+    return;
+  }
+  const dt =
+    padLastTs && ts > padLastTs ? Math.min((ts - padLastTs) / 1000, LONGEST_STEP_SECONDS) : USUAL_FRAME_SECONDS;
+  padLastTs = ts;
+  padStep(pad, presses, dt);
+}
+
+/** The button that woke the screensaver, or is still held from a game, presses nothing here. */
+function resync() {
+  forgetButtons();
+  state.padRepeat = NO_REPEAT;
+}
+
+function padLoop() {
+  padLastTs = 0;
+  padNullSince = 0;
+  resync();
+  padRafId = requestAnimationFrame(padFrame);
+}
+
+function padWatch() {
+  if (!padRafId && padFirst() && padGate()) padLoop();
+}
+
+/** A pad that was plugged in before the start sends no event, so the list is also looked at by the clock. */
+export function startWatching() {
+  padWatch();
+  setInterval(padWatch, WATCH_EVERY_MS);
+  addEventListener('gamepadconnected', padWatch);
+  addEventListener('gamepaddisconnected', () => padFirst() ?? letGo());
+  addEventListener('focus', () => {
+    resync();
+    padWatch();
+  });
+  document.addEventListener('visibilitychange', () => (document.hidden ? padStopLoop() : padWatch()));
+}

@@ -1,0 +1,77 @@
+// The page belongs to the controller or to mouse and keyboard, whichever was used last.
+import { settings } from '../core/stores/settings.ts';
+import { home } from '../home/api.ts';
+import { hideCursor, padRender, showCursor } from './cursor/cursor.ts';
+import { clearHover, padSyncHover } from './cursor/hover.ts';
+import { clearMorph } from './cursor/morph.ts';
+import { type InputMode, NO_REPEAT, nextInputMode } from './decide/input.ts';
+import { holdSlider } from './focus/slider.ts';
+import { padNoteUserScroll } from './scroll/by-stick.ts';
+import { state } from './state.ts';
+
+const { classList: rootClasses } = document.documentElement;
+
+/** The cursor comes back where it was; the first time, in the window's centre. */
+function turnOn() {
+  rootClasses.remove('click-focus');
+  showCursor();
+  home.ask.refreshFocus();
+  if (!state.padPos.x && !state.padPos.y)
+    state.padPos = { x: Math.round(innerWidth / 2), y: Math.round(innerHeight / 2) };
+  padRender();
+  padSyncHover();
+}
+
+/** The D-pad's focus and the cursor's place are kept for the next time. */
+function turnOff() {
+  state.padVel = { x: 0, y: 0 };
+  state.padGlide = null;
+  state.padSnapEl = null;
+  state.padTargetEl = null;
+  state.padScrollAnim = null;
+  state.padRepeat = NO_REPEAT;
+  holdSlider(null);
+  hideCursor();
+  clearMorph();
+  clearHover();
+}
+
+export function padSetMode(wanted: boolean) {
+  const isOn = wanted && settings.padSupport;
+  if (isOn === state.padOn) return;
+  state.padOn = isOn;
+  rootClasses.toggle('pad-mode', isOn);
+  if (isOn) turnOn();
+  else turnOff();
+}
+
+export function setInputMode(next: InputMode) {
+  state.inputMode = next;
+  padSetMode(next === 'pad');
+}
+
+export const inputEvent = (kind: 'pad' | 'mouse' | 'key' | 'wheel') =>
+  setInputMode(nextInputMode(state.inputMode, kind, settings.padSupport));
+
+/** The controller's own events are not trusted, so they never count. */
+function onRealInput<Type extends keyof WindowEventMap>(type: Type, listener: (event: WindowEventMap[Type]) => void) {
+  addEventListener(type, event => event.isTrusted && listener(event), { capture: true, passive: true });
+}
+
+export function watchMouseAndKeyboard() {
+  onRealInput('pointermove', () => inputEvent('mouse'));
+  onRealInput('mousedown', () => {
+    inputEvent('mouse');
+    // A clicked button keeps no keyboard ring.
+    rootClasses.add('click-focus');
+  });
+  onRealInput('keydown', ({ key }) => {
+    inputEvent('key');
+    if (key === 'Tab') rootClasses.remove('click-focus');
+  });
+  onRealInput('wheel', () => {
+    inputEvent('wheel');
+    padNoteUserScroll();
+  });
+  addEventListener('scroll', () => (state.padLastScrollMoveAt = performance.now()), { passive: true });
+}
