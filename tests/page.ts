@@ -7,7 +7,7 @@ import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
 import { build } from 'esbuild';
 import { type Browser, launch, type Page } from 'puppeteer-core';
-import { findChromium } from '../platform/standin/shell/find-chromium.mjs';
+import { findChromium, UNSEEN_FEATURES } from '../platform/standin/shell/find-chromium.mjs';
 import { afterLastTest, collectFaults, watch } from './watch.ts';
 
 /** Where `npm test` has built the application. */
@@ -55,6 +55,7 @@ const launchBrowser = () =>
     pipe: true,
     args: [
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+      `--disable-features=${UNSEEN_FEATURES}`,
       '--autoplay-policy=no-user-gesture-required',
       '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1',
     ],

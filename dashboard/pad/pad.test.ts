@@ -82,7 +82,7 @@ test('a button that was already down is no press: on a second pad, after a replu
 });
 
 test('hops run along the strip without choosing, pulse once each, and lead down to Play', async () => {
-  const { page, pad } = await open({ settings: { padRumble: true } });
+  const { page, pad } = await open({ games: 90, settings: { padRumble: true } });
   await pad.press('up');
   await focusOn(page, '.gicon');
   await pad.rest();

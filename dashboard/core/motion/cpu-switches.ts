@@ -2,17 +2,17 @@
 
 import { settingsPanel } from '../../settings/api.ts';
 import { syncAnimPause } from '../shell/focus.ts';
-import { flipSetting } from '../ui/setting-switch.ts';
+import { pressSwitch } from '../ui/setting-switch.ts';
 
 export const toggleIdleSettle = () =>
-  flipSetting('idleSettle', {
+  pressSwitch('idleSettle', {
     apply: isOn => (isOn ? settingsPanel.ask.idleSettleNoteActivity() : settingsPanel.ask.idleSettleWake()),
     on: 'Idle CPU settle on. After about 90 seconds without input the background calms down, and any input wakes it up.',
     off: 'Idle CPU settle off. The background stays animated as it is now.',
   });
 
 export const toggleLowCpuUnfocused = () =>
-  flipSetting('lowCpuUnfocused', {
+  pressSwitch('lowCpuUnfocused', {
     apply: isOn => {
       if (!isOn) settingsPanel.ask.focusSettleRelease();
       else if (!document.hasFocus()) settingsPanel.ask.focusSettleEngage();
@@ -22,7 +22,7 @@ export const toggleLowCpuUnfocused = () =>
   });
 
 export const togglePauseAnimsUnfocused = () =>
-  flipSetting('pauseAnimsUnfocused', {
+  pressSwitch('pauseAnimsUnfocused', {
     apply: syncAnimPause,
     on: 'Pause animations when not focused on. The background animations hold still while you are in another window.',
     off: 'Pause animations when not focused off. The background animations keep moving even when the app is not the focused window.',

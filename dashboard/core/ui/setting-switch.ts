@@ -6,12 +6,18 @@ import { toast } from './toast.ts';
 
 export type Flag = { [Name in keyof Settings]: Settings[Name] extends boolean ? Name : never }[keyof Settings];
 
-/** `on` and `off` are the notices for the new state. */
-export function flipSetting(field: Flag, { apply, on, off }: { apply?(isOn: boolean): void; on: string; off: string }) {
+/** What every switch does first. Answers the new state. */
+export function flipSetting(field: Flag): boolean {
   settings[field] = !settings[field];
   saveSettings();
   settingsPanel.ask.syncSettingsUI();
-  apply?.(settings[field]);
-  toast(settings[field] ? on : off);
+  return settings[field];
+}
+
+/** `on` and `off` are the notices for the new state. */
+export function pressSwitch(field: Flag, { apply, on, off }: { apply?(isOn: boolean): void; on: string; off: string }) {
+  const isOn = flipSetting(field);
+  apply?.(isOn);
+  toast(isOn ? on : off);
   sndFocus();
 }

@@ -2,7 +2,7 @@
 import { askHost } from '../../core/desktop.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
-import { flipSetting } from '../../core/ui/setting-switch.ts';
+import { pressSwitch } from '../../core/ui/setting-switch.ts';
 import { padStopLoop } from '../loop.ts';
 import { setInputMode } from '../mode.ts';
 
@@ -16,23 +16,23 @@ function applySupport(isOn: boolean) {
 
 const SWITCHES: Record<string, () => void> = {
   'set-pad-toggle': () =>
-    flipSetting('padSupport', {
+    pressSwitch('padSupport', {
       apply: applySupport,
       on: 'Controller support on. Move a stick or press a button on your controller to bring up the cursor.',
       off: 'Controller support off. The hub ignores controllers.',
     }),
   'set-snap-toggle': () =>
-    flipSetting('padSnap', {
+    pressSwitch('padSnap', {
       on: 'Cursor snapping on. The gold cursor snaps onto buttons it drifts near.',
       off: 'Cursor snapping off. The gold cursor stays free and presses what it rests on.',
     }),
   'set-rumble-toggle': () =>
-    flipSetting('padRumble', {
+    pressSwitch('padRumble', {
       on: 'Rumble feedback on. Snapping onto a button gives a light pulse.',
       off: 'Rumble feedback off. The controller never rumbles.',
     }),
   'set-home-toggle': () =>
-    flipSetting('homeButton', {
+    pressSwitch('homeButton', {
       apply: tellHomeButton,
       on: 'Home button on. Press it to pull Zolvarin up, and again to go back.',
       off: 'Home button off. Zolvarin leaves the home button alone.',

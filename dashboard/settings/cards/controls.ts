@@ -1,8 +1,7 @@
 // Paints the Settings controls: each shows a field of the settings record and never holds a value itself.
 
-import { saveSettings, settings } from '../../core/stores/settings.ts';
+import { settings } from '../../core/stores/settings.ts';
 import type { Flag } from '../../core/ui/setting-switch.ts';
-import { settingsPanel } from '../api.ts';
 
 /** Every switch of the panel, whichever feature its card belongs to. */
 const SWITCHES: Record<string, Flag> = {
@@ -31,14 +30,6 @@ export function showOn(id: string, isOn: boolean) {
 
 export function syncSwitches() {
   for (const [id, field] of Object.entries(SWITCHES)) showOn(id, settings[field]);
-}
-
-/** What every switch does first. Answers the new state. */
-export function flipSetting(field: Flag): boolean {
-  settings[field] = !settings[field];
-  saveSettings();
-  settingsPanel.ask.syncSettingsUI();
-  return settings[field];
 }
 
 /** A slider that the user drags is never moved under the pointer. */

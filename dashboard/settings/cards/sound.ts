@@ -5,10 +5,11 @@ import { ensureAudio, sndFocus, UI_SOUND_LIST } from '../../core/sound/sounds.ts
 import { saveSettings, settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { type DropdownRecord, ddAttach, ddClose, ddSetValue } from '../../core/ui/dropdowns.ts';
+import { flipSetting } from '../../core/ui/setting-switch.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { home } from '../../home/api.ts';
 import { players } from '../../players/api.ts';
-import { flipSetting, onClick, onSlide, showSlider } from './controls.ts';
+import { onClick, onSlide, showSlider } from './controls.ts';
 
 let picker: DropdownRecord | null = null;
 

@@ -1,13 +1,15 @@
 // The Diagnostics card: its two switches, and the diagnostics text on the clipboard or on the Desktop.
+
 import { attempt } from '../../../common/attempt.ts';
 import { desktop } from '../../core/desktop.ts';
 import { diagErrText, playbackDiag } from '../../core/diag.ts';
 import { announce } from '../../core/events.ts';
 import { AmbientGate } from '../../core/motion/ambient.ts';
 import { byId, el } from '../../core/ui/dom.ts';
+import { flipSetting } from '../../core/ui/setting-switch.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { appVersion } from '../about/version.ts';
-import { flipSetting, onClick, showOn } from '../cards/controls.ts';
+import { onClick, showOn } from '../cards/controls.ts';
 import { syncUpdateUI } from '../updates/check.ts';
 import { buildDiagnosticsText } from './collect.ts';
 import { exportFileName } from './text.ts';

@@ -1,10 +1,12 @@
 // The Screensaver card: on or off, and after how long.
+
 import { playbackDiag } from '../../core/diag.ts';
 import { SCREENSAVER_MINUTES, saveSettings, settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { ddSetValue } from '../../core/ui/dropdowns.ts';
+import { flipSetting } from '../../core/ui/setting-switch.ts';
 import { toast } from '../../core/ui/toast.ts';
-import { flipSetting, onClick } from '../cards/controls.ts';
+import { onClick } from '../cards/controls.ts';
 import { ssDismiss } from './screensaver.ts';
 
 const minutesChoice = () => byId<HTMLSelectElement>('set-screensaver-minutes');

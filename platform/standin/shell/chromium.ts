@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import type { Browser, ConnectionTransport, Page } from 'puppeteer-core';
 import { PROMPT_STORAGE_SWITCH } from '../../profile.ts';
-import { findChromium } from './find-chromium.mjs';
+import { findChromium, UNSEEN_FEATURES } from './find-chromium.mjs';
 import { createStorageWatch, type StorageWatch } from './storage-watch.ts';
 
 export interface ChromiumOptions {
@@ -42,7 +42,7 @@ const SWITCHES = [
   '--disable-default-apps',
   '--disable-dev-shm-usage',
   '--disable-extensions',
-  '--disable-features=Translate,MediaRouter,OptimizationHints,SpareRendererForSitePerProcess',
+  `--disable-features=Translate,MediaRouter,OptimizationHints,SpareRendererForSitePerProcess,${UNSEEN_FEATURES}`,
   '--disable-popup-blocking',
   '--disable-prompt-on-repost',
   '--disable-search-engine-choice-screen',

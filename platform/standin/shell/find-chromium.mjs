@@ -29,3 +29,7 @@ export function findProgram(names) {
 }
 
 export const findChromium = () => findProgram(NAMES) ?? MAC_PROGRAMS.find(isProgram) ?? null;
+
+/** Chromium draws parts of its own window as web pages. Nobody sees them here, and they cost more than the hub's start. */
+export const UNSEEN_FEATURES =
+  'WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup,InitialWebUI,PreloadTopChromeWebUI,WebUIReloadButton';
