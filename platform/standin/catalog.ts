@@ -292,5 +292,5 @@ const art = findArt();
 /** One of the stand-in's pictures, or a piece of a trailer; null when it has none of that name. */
 export function artFile(name: string): Buffer | null {
   const file = join(art, name);
-  return /^[\w-]+\.(jpg|png|m3u8|mpegts)$/.test(name) && existsSync(file) ? readFileSync(file) : null;
+  return /^[\w-]+\.(jpg|png|m4s)$/.test(name) && existsSync(file) ? readFileSync(file) : null;
 }

@@ -102,6 +102,7 @@ export function createSgdbFallback(fetch: Fetch, clock: Clock, log: (message: st
     }
     if (entry.sgdbId) await Promise.all(slots.map(slot => fillSlot(entry, slot, key)));
     else for (const slot of slots) entry.tried[slot] = true;
+    delete entry.attemptAt;
     Object.assign(entry, { at: clock.now(), settled: true });
   };
 }

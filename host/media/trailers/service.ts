@@ -1,5 +1,6 @@
 // The trailer operations of the bridge.
 import type { HostHandlers } from '../../../bridge/desktop.ts';
+import type { SteamTrailerAnswer } from '../../../bridge/media.ts';
 import type { Platform } from '../../../platform/platform.ts';
 import { APPDETAILS_US_ENGLISH, type Appdetails } from '../../steam/store/appdetails.ts';
 import { createTrailerResolver, isAppid, type TrailerResolver } from './resolver.ts';
@@ -23,7 +24,7 @@ export function createTrailerService(
   }
 
   return {
-    async fetchTrailer({ appid }) {
+    async fetchTrailer({ appid }): Promise<SteamTrailerAnswer> {
       if (!isAppid(appid)) return { ok: false, error: 'No appid given.' };
       const { settled, movie, route, reason, reads } = await getTrailerResolver().resolve(appid);
       const evidence = { settled, route, reason, reads };

@@ -14,6 +14,8 @@ export type Failure =
   | 'silent'
   /** Says the body is packed, and it is not. */
   | 'garbled'
+  /** Answers 200 with the page of a filter or a hotel's network. */
+  | 'blocked'
   /** Leads back to itself, again and again. */
   | 'circle';
 
@@ -38,6 +40,8 @@ export function failWith(failure: Failure, response: ServerResponse, url: URL) {
       return;
     case 'garbled':
       return response.writeHead(200, { 'Content-Encoding': 'gzip' }).end('not packed at all');
+    case 'blocked':
+      return response.writeHead(200, { 'Content-Type': 'text/html' }).end('<!doctype html><h1>Blocked</h1>');
     case 'circle':
       return response.writeHead(302, { Location: url.href }).end();
   }

@@ -1,6 +1,7 @@
 // How made-up web sites look: shops with a lead game and rows of offers, and plain reading pages.
 import type { MadeUpGame } from '../catalog.ts';
 import { type Answer, escaped, html } from './answers.ts';
+import { assetUrl } from './steam-files.ts';
 
 const STYLE = `
   * { box-sizing: border-box; margin: 0 }
@@ -44,9 +45,8 @@ export interface SiteLook {
   links?: Record<string, string>;
 }
 
-const IMAGES = 'https://shared.steamstatic.com/store_item_assets/steam/apps';
-export const heroOf = ({ appid }: MadeUpGame) => `${IMAGES}/${appid}/library_hero.jpg`;
-const logoOf = ({ appid }: MadeUpGame) => `${IMAGES}/${appid}/logo.png`;
+export const heroOf = (game: MadeUpGame) => assetUrl(game, 'library_hero.jpg');
+const logoOf = (game: MadeUpGame) => assetUrl(game, 'logo.png');
 
 export const dollars = (cents: number) => (cents ? `$${(cents / 100).toFixed(2)}` : 'Free');
 export const finalPrice = ({ price, discount }: MadeUpGame) => Math.floor((price * (100 - discount)) / 100);

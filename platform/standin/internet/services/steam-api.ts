@@ -2,9 +2,11 @@
 import { GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
 import { announcementsOf } from '../announcements.ts';
 import { json, type Service, type Visit } from '../answers.ts';
+import { assetPath, isNewerGame } from '../steam-files.ts';
 import { achievementsOf } from './steam-people/achievements.ts';
 import { accountAnswer, refusalOf } from './steam-people/api.ts';
 import { trailerOf } from './steam-trailers.ts';
+
 
 const DAY = 86_400;
 
@@ -49,19 +51,16 @@ interface ItemsRequest {
   data_request?: { include_assets?: boolean; include_trailers?: boolean };
 }
 
-/** Some games have their logo only at the old address, as on the real servers. */
-function assetsOf({ appid }: MadeUpGame) {
-  return {
-    asset_url_format: `steam/apps/${appid}/\${FILENAME}?t=1760000000`,
-    main_capsule: 'capsule_616x353.jpg',
-    small_capsule: 'capsule_231x87.jpg',
-    header: 'header.jpg',
-    hero_capsule: 'hero_capsule.jpg',
-    library_capsule: 'library_600x900.jpg',
-    library_hero: 'library_hero.jpg',
-    ...(appid % 20 ? { logo: 'logo.png' } : {}),
-  };
-}
+/** The logo is never among them. */
+const assetsOf = (game: MadeUpGame) => ({
+  asset_url_format: `steam/apps/${game.appid}/\${FILENAME}?t=1760000000`,
+  main_capsule: assetPath(game, 'capsule_616x353.jpg'),
+  small_capsule: assetPath(game, 'capsule_231x87.jpg'),
+  header: assetPath(game, 'header.jpg'),
+  hero_capsule: assetPath(game, 'hero_capsule.jpg'),
+  library_capsule: assetPath(game, isNewerGame(game) ? 'library_capsule.jpg' : 'library_600x900.jpg'),
+  library_hero: assetPath(game, 'library_hero.jpg'),
+});
 
 function trailersOf(game: MadeUpGame) {
   const trailer = trailerOf(game);

@@ -1,10 +1,12 @@
 // Steam's image servers: covers, heroes, logos and headers of the made-up games.
 import { artFile, gameByAppid } from '../../catalog.ts';
 import { media, type Service } from '../answers.ts';
+import { assetPath, isNewerGame } from '../steam-files.ts';
 
 /** By what the file's name begins with. */
 const KINDS: [start: string, kind: string, ending: string][] = [
   ['library_600x900', 'cover', 'jpg'],
+  ['library_capsule', 'cover', 'jpg'],
   ['library_hero', 'hero', 'jpg'],
   ['logo', 'logo', 'png'],
   ['header', 'hero', 'jpg'],
@@ -25,6 +27,7 @@ export const steamImages: Service = {
     const achievement = /^ach-[\w-]+\.jpg$/.exec(file);
     if (achievement) return media(artFile(file));
     const game = gameByAppid(appid);
+    if (game && isNewerGame(game) && !url.pathname.endsWith(assetPath(game, file))) return null;
     const [, kind, ending] = KINDS.find(([start]) => file.startsWith(start)) ?? [];
     return game && kind && ending ? media(artFile(`${game.key}-${kind}.${ending}`), ending) : null;
   },

@@ -2,6 +2,7 @@
 import { GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
 import { type Answer, escaped, json, redirect, type Service } from '../answers.ts';
 import { dollars, finalPrice, heroOf, lead, type Offer, offers, page, type SiteLook } from '../pages.ts';
+import { assetUrl } from '../steam-files.ts';
 import { trailerOf } from './steam-trailers.ts';
 
 const STORE: SiteLook = {
@@ -13,8 +14,7 @@ const STORE: SiteLook = {
   links: { Store: '/', Specials: '/search/?specials=1', Community: 'https://steamcommunity.com/' },
 };
 
-const headerOf = ({ appid }: MadeUpGame, file = 'header') =>
-  `https://shared.steamstatic.com/store_item_assets/steam/apps/${appid}/${file}.jpg?t=1760000000`;
+const headerOf = (game: MadeUpGame, file = 'header') => `${assetUrl(game, `${file}.jpg`)}?t=1760000000`;
 
 const onSale = GAMES.filter(({ discount }) => discount);
 

@@ -46,8 +46,9 @@ function art(kind: string, entry: Entry, query: URLSearchParams): Answer {
     .map((shown, index) => ({ name: `${shown.art}-${file}.${ending}`, index }))
     .filter(({ name }) => artFile(name) && (!sizes || sizes.includes(`${width}x${height}`)))
     .map(({ name, index }) => ({
-      id: entry.id * 100 + index,
-      score: index ? 0 : 12,
+      // Nobody votes any more, so the newest upload wins.
+      id: entry.id * 100 + 99 - index,
+      score: 0,
       style: index % 3 === 2 ? 'material' : 'alternate',
       width,
       height,
@@ -58,7 +59,7 @@ function art(kind: string, entry: Entry, query: URLSearchParams): Answer {
       language: 'en',
       url: `${CDN}/${kind}/${name}`,
       thumb: `${CDN}/thumb/${name}`,
-      upvotes: index ? 0 : 12,
+      upvotes: 0,
       downvotes: 0,
       author: { name: index ? 'passer-by' : 'archivist', steam64: '76561198000000099', avatar: '' },
     }));

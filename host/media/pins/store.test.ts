@@ -1,0 +1,207 @@
+import assert from 'node:assert/strict';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type TestContext, test } from 'node:test';
+import type { PinDescriptor } from '../../../bridge/media.ts';
+import { artFile, GAMES } from '../../../platform/standin/catalog.ts';
+import { trailerOf } from '../../../platform/standin/internet/services/steam-trailers.ts';
+import { until } from '../../../tests/until.ts';
+import { classicUrl } from '../art/addresses.ts';
+import { bytesOf, setUpMedia } from '../testing.ts';
+import { localiseMaster, localiseMedia } from './playlists.ts';
+import { createPinScheme } from './scheme.ts';
+import { createPinStore, type PinStoreOptions } from './store.ts';
+
+const [GAME = assert.fail()] = GAMES;
+const KEY = String(GAME.appid);
+const HLS = trailerOf(GAME)?.url ?? '';
+const PREVIEW = 'https://audio.example/theme.m4a';
+const BARE: PinDescriptor = { key: KEY, appid: GAME.appid, title: GAME.name, art: {} };
+const WITH_TRAILER: PinDescriptor = { ...BARE, trailer: { source: 'steam', movieId: 1, name: 'Launch', hls: HLS } };
+const WHOLE: PinDescriptor = {
+  ...WITH_TRAILER,
+  art: { grid: { url: classicUrl(GAME.appid, 'grid') }, hero: { url: 'DATA:image/png,x' }, logo: { url: '' } },
+  music: { kind: 'preview', trackName: 'Theme', artistName: '', previewUrl: PREVIEW, fingerprint: 'preview:1' },
+};
+
+async function setUp(t: TestContext, more: Partial<PinStoreOptions> = {}) {
+  const rig = await setUpMedia(t);
+  rig.internet.serve(PREVIEW, { body: 'ID3-a-short-song' });
+  function start() {
+    const store = createPinStore({ ...rig.options, fetchFn: rig.options.fetch, ...more });
+    let pushes = 0;
+    store.setOnUpdate(() => pushes++);
+    const scheme = createPinScheme(rig.options.files, store.resolveFile);
+    return {
+      ...store,
+      pushes: () => pushes,
+      ask: (path: string, range = '') => scheme({ url: `pinasset://${path}`, headers: { range } }),
+      /** Answers the game's line of the diagnostics once it is captured. */
+      async capture(wanted: PinDescriptor) {
+        const before = pushes;
+        store.sync([wanted]);
+        await until(() => pushes > before, 30_000);
+        return store.getDiag().games[0]?.state ?? '';
+      },
+    };
+  }
+  const pins = start();
+  const folder = join(pins.rootDir, KEY);
+  return { ...rig, start, pins, folder, textOf: (name: string) => readFileSync(join(folder, name), 'utf8') };
+}
+
+test('a pinned game is stored once, with a trailer whose every file is local, and goes at unpin', async t => {
+  const { pins, start, folder, textOf, internet, asked } = await setUp(t);
+  const line = await pins.capture(WHOLE);
+  assert.match(
+    line,
+    /^grid complete, hero embedded, logo none, trailer complete \(720p\/1080p, [\d.]+ MiB\), music preview complete$/,
+  );
+  const named = (playlist: string) =>
+    [...textOf(playlist).matchAll(/URI="(.*)"|^([^#\n].*)$/gm)].map(found => found[1] ?? found[2] ?? '');
+  assert.deepEqual(named('trailer.m3u8'), ['trailer-0.m3u8', 'trailer-1080.m3u8', 'trailer-720.m3u8']);
+  const sound = await Promise.all(
+    named('trailer-0.m3u8').map(async name => bytesOf(await pins.ask(`pin/${KEY}/${name}`))),
+  );
+  assert.deepEqual(
+    sound,
+    [0, 1, 2, 3].map(at => artFile(`${GAME.key}-audio-${at}.m4s`)),
+  );
+  assert.deepEqual([asked('_audio').length, asked('stream2'), asked('stream3')], [1, [], []]);
+
+  internet.visits.length = 0;
+  const next = start();
+  assert.deepEqual(next.getState(), pins.getState());
+  assert.deepEqual([await next.capture(WHOLE), await next.capture(BARE), asked()], [line, line, []]);
+
+  const others = {
+    trailer: { source: 'youtube', id: 'v', name: '' },
+    music: { kind: 'yt', id: 'v', fingerprint: 'pick:v' },
+  } as const;
+  await next.capture({ ...BARE, art: { grid: { url: '' } }, ...others });
+  assert.deepEqual(readdirSync(folder), ['manifest.json']);
+  assert.deepEqual(next.sync([{ key: '../x' }, null]), { ok: true, games: 0 });
+  assert.deepEqual([existsSync(folder), next.getState().games], [false, {}]);
+});
+
+test('a failure or a block page leaves that asset pending, and the next sync finishes it', async t => {
+  const { pins, internet, folder } = await setUp(t);
+  for (const failure of ['blocked', 503, 'cut'] as const) {
+    for (const part of ['library_600x900', 'chunk-stream4', PREVIEW]) internet.fail(part, failure);
+    assert.equal(
+      await pins.capture(WHOLE),
+      'grid pending, hero embedded, logo none, trailer pending, music preview pending',
+    );
+    assert.deepEqual(readdirSync(folder), ['manifest.json']);
+  }
+  internet.heal();
+  assert.doesNotMatch(await pins.capture(WHOLE), /pending/);
+
+  assert.deepEqual([pins.suspect(KEY), pins.suspect('')], [{ ok: true }, { ok: false }]);
+  assert.equal((await pins.ask(`pin/${KEY}/trailer.m3u8`)).status, 404);
+  assert.match(await pins.capture(WHOLE), /trailer complete/);
+});
+
+test('art that the cache holds is copied, not downloaded', async t => {
+  const { pins, asked, textOf } = await setUp(t, { copyFromArtCache: async () => Buffer.from('cached') });
+  await pins.capture({ ...BARE, art: { logo: { url: 'https://x.example/a.PNG?b.jpg' } } });
+  assert.deepEqual([textOf('logo.png'), asked()], ['cached', []]);
+});
+
+test('a trailer over its own cap is not fetched again; one over the store cap is', async t => {
+  for (const [cap, times] of [
+    ['maxTrailerBytes', 1],
+    ['maxTotalBytes', 2],
+  ] as const) {
+    const { pins, asked, folder } = await setUp(t, { [cap]: 300_000 });
+    for (const _ of [1, 2]) assert.match(await pins.capture(WITH_TRAILER), /trailer skipped/);
+    assert.deepEqual([asked('master').length, readdirSync(folder)], [times, ['manifest.json']]);
+  }
+});
+
+test('a game that is unpinned during its capture leaves nothing, and waiting ones are dropped', async t => {
+  const { pins, internet, asked, folder } = await setUp(t);
+  internet.serve(new URL('dash_h264/chunk-stream1-00002.m4s', HLS).href, () => {
+    pins.sync([]);
+    return { body: 'segment' };
+  });
+  pins.sync([WITH_TRAILER, { ...WHOLE, key: 'other' }]);
+  await until(() => pins.pushes() === 2);
+  assert.deepEqual([existsSync(folder), pins.getState().games, asked('00003'), asked(PREVIEW)], [false, {}, [], []]);
+});
+
+test('nothing from outside leads to another scheme or out of the store', async t => {
+  const { pins, internet, folder, options } = await setUp(t);
+  const outside = join(options.dir, 'outside.txt');
+  writeFileSync(outside, 'mine');
+  mkdirSync(folder, { recursive: true });
+  const art = { grid: { url: 'x', state: 'complete', file: '../../outside.txt' } };
+  writeFileSync(join(folder, 'manifest.json'), JSON.stringify({ key: KEY, art }));
+  await pins.capture({ ...BARE, art: { grid: { url: '' }, hero: { url: `file://${outside}` } } });
+  assert.match(pins.getDiag().log.join(), /hero capture failed .*: not a web address/);
+  assert.ok(existsSync(outside));
+  assert.deepEqual(internet.visits, []);
+});
+
+test('local playlists name local files only', () => {
+  const master = [
+    '#EXT-X-MEDIA:TYPE=SUBTITLES,GROUP-ID="s",URI="file:///s"',
+    '#EXT-X-MEDIA:TYPE=AUDIO,GROUP-ID="a",URI="second"',
+    '#EXT-X-MEDIA:TYPE=AUDIO,GROUP-ID="a",DEFAULT=YES,URI="first"',
+    '#EXT-X-I-FRAME-STREAM-INF:URI="frames"',
+    '#EXT-X-STREAM-INF:RESOLUTION=854x480\r\nsmall',
+    '#EXT-X-STREAM-INF:RESOLUTION=1920x1080,AUDIO="a"\r\n\r\nlarge\r\n',
+  ];
+  const local = localiseMaster(master.join('\r\n'));
+  assert.deepEqual([local.rungs, local.streams.map(({ uri }) => uri)], [[1080], ['large', 'first']]);
+  assert.equal(
+    local.text,
+    `${master[2]?.replace('first', 'trailer-0.m3u8')}\n#EXT-X-STREAM-INF:RESOLUTION=1920x1080,AUDIO="a"\n\ntrailer-1080.m3u8\n`,
+  );
+  assert.throws(() => localiseMaster(master[4] ?? ''), /no 720p or 1080p variant/);
+
+  const media = localiseMedia('#EXT-X-PART-INF:x\n#EXT-X-PRELOAD-HINT:URI="x"\n#EXTINF:3\r../../a\n', 720);
+  assert.equal(media.text, '#EXT-X-PART-INF:x\n#EXTINF:3\ntrailer-720-0.ts\n');
+  for (const tag of ['#EXT-X-KEY:METHOD=NONE', '#EXT-X-PART:URI="a"', '#EXT-X-MAP:URI="a",BYTERANGE="9@0"']) {
+    assert.throws(() => localiseMedia(`${tag}\na.ts`, 720), {
+      message: `playlist shape not localizable (${tag.split(':')[0]})`,
+    });
+  }
+});
+
+test('pinasset serves what is complete, with exact byte ranges', async t => {
+  const { pins } = await setUp(t);
+  await pins.capture({ ...WHOLE, trailer: null });
+  const song = `pin/${KEY}/preview.m4a`;
+  const cases: [path: string, range: string, status: number, body: string][] = [
+    [song, 'bytes=4-4', 206, 'a'],
+    [song, ' bytes=12-99 ', 206, 'song'],
+    [song, 'bytes=-4', 206, 'song'],
+    [song, 'bytes=-500', 206, 'ID3-a-short-song'],
+    ...['', 'bytes=16-', 'bytes=5-1', 'bytes=-0', 'bytes=0-1,4-5'].map((range): (typeof cases)[number] => [
+      song,
+      range,
+      200,
+      'ID3-a-short-song',
+    ]),
+    ...[
+      `pin/${KEY}/grid.png`,
+      `pin/${KEY}/manifest.json`,
+      `other/${KEY}/grid.jpg`,
+      `pin/${KEY}/grid.jpg/x`,
+      `pin/..%2F${KEY}/grid.jpg`,
+      'pin/7/grid.jpg',
+    ].map((path): (typeof cases)[number] => [path, '', 404, 'not found']),
+    ['pin/%/grid.jpg', '', 500, 'error'],
+  ];
+  for (const [path, range, status, body] of cases) {
+    const answer = await pins.ask(path, range);
+    assert.deepEqual([answer.status, String(await bytesOf(answer))], [status, body], `${path} ${range}`);
+  }
+  const { headers } = await pins.ask(song, 'bytes=12-');
+  assert.deepEqual(
+    [headers['Content-Type'], headers['Content-Range'], headers['Content-Length']],
+    ['audio/mpeg', 'bytes 12-15/16', '4'],
+  );
+  assert.deepEqual(Object.keys(pins.getState().games), [KEY]);
+});
