@@ -17,6 +17,7 @@ interface PipelineParts {
   publish(recs: ArtRecord[]): void;
   /** Asks SteamGridDB if the game needs it. */
   sgdbStage(rec: ArtRecord, key: string): Promise<void>;
+  isLibraryWaiting(): boolean;
   /** Puts the games back into the queue when library work waits; says whether it did. */
   yieldToLibrary(recs: ArtRecord[]): boolean;
   save(): void;
@@ -30,7 +31,9 @@ export interface PipelineOptions {
   fetchAppdetails: FetchAppdetails;
 }
 
-export function createPipeline({ steam, clock, publish, sgdbStage, yieldToLibrary, save, log }: PipelineParts) {
+export function createPipeline(parts: PipelineParts) {
+  const { steam, clock, publish, sgdbStage, isLibraryWaiting, yieldToLibrary, save, log } = parts;
+
   async function askStoreAssets(recs: ArtRecord[], force: boolean) {
     const byAppid = new Map(recs.filter(({ appid }) => appid).map(rec => [String(rec.appid), rec]));
     await steam.getItemsBatch([...byAppid.keys()], force, chunk =>
@@ -102,6 +105,8 @@ export function createPipeline({ steam, clock, publish, sgdbStage, yieldToLibrar
       const answerFor = await fetchAppdetails(chunk);
       const answered = chunk.filter(rec => answerFor(rec).ok);
       await runPool(answered, POOL_LIMIT, rec => steam.settle(rec, answerFor(rec)));
+      // The store answers one game at a time. New games must not wait minutes for facts that a later run fetches too.
+      if (isLibraryWaiting()) break;
     }
     publish(recs);
   }

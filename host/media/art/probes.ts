@@ -74,7 +74,9 @@ export function createProbes(fetch: Fetch, decodeImage: Platform['decodeImage'],
 
     await Promise.all(SLOTS.map(probeAsset));
     await Promise.all(SLOTS.filter(slot => !urls[slot]).map(probeClassic));
-    if (urls.logo) urls.logo = await provenLogo(urls.logo);
+    // A logo that has passed its proof is not downloaded again: every start checks the whole library.
+    const isProven = rec.slots.logo.settled && rec.slots.logo.url === urls.logo;
+    if (urls.logo && !isProven) urls.logo = await provenLogo(urls.logo);
     stage.verdicts = perSlot(slot => (urls[slot] ? 'present' : 'unknown'));
     return stage;
   }

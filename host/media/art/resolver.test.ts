@@ -89,6 +89,12 @@ test('games get their art from Steam first and SteamGridDB second, and the next 
   next.ensure(games, KEYED);
   assert.deepEqual(next.pushes, [art.getState()]);
   assert.deepEqual(asked(), []);
+  await next.run(games, { ...KEYED, force: true });
+  assert.deepEqual(next.getState(), art.getState());
+  assert.deepEqual(
+    internet.visits.filter(({ method, url }) => method === 'GET' && /\.(png|jpg)$/.test(url.pathname)),
+    [],
+  );
 });
 
 test('Home comes first, then the most played, then Deals; a game listed twice is worked once', async t => {
@@ -183,6 +189,18 @@ test('once the store refuses for good, the run asks it for no more app details',
   internet.fail('appdetails', 429);
   await art.run(Array.from({ length: 100 }, (_, at) => game(at + 1)));
   assert.equal(asked('appdetails').length, 3);
+});
+
+test('facts that no slot needs do not hold up newly listed games', async t => {
+  let details = 0;
+  const { art } = await setUp(t, {
+    async fetch(url, { method } = {}) {
+      if (url.includes('appdetails') && ++details === 1) art.ensure([CUSTOM]);
+      return new Response(method === 'HEAD' ? null : '{}');
+    },
+  });
+  await art.after(() => art.ensure(Array.from({ length: 100 }, (_, at) => game(at + 1))), 2);
+  assert.equal(details, 1);
 });
 
 test('a logo counts only when it is transparent', async t => {

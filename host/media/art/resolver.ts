@@ -40,7 +40,7 @@ export function createArtResolver(options: ArtResolverOptions) {
   const { games, sgdbStore, uncheckedUrls, save, snapshot } = store;
   const steam = createSteamRoutes(options, log);
   const resolveSgdb = createSgdbFallback(fetch, clock, log);
-  const runPipeline = createPipeline({ steam, clock, publish, sgdbStage, yieldToLibrary, save, log });
+  const runPipeline = createPipeline({ steam, clock, publish, sgdbStage, isLibraryWaiting, yieldToLibrary, save, log });
   let onUpdate: ((state: ArtState) => void) | undefined;
   let pendingList: ArtGameItem[] = [];
   let pendingOpts: RunOptions = {};
@@ -69,8 +69,12 @@ export function createArtResolver(options: ArtResolverOptions) {
     if (++sgdbStages % SGDB_STAGES_PER_SAVE === 0) save();
   }
 
+  function isLibraryWaiting() {
+    return !pendingList.every(isDealsRec);
+  }
+
   function yieldToLibrary(recs: ArtRecord[]): boolean {
-    if (pendingList.every(isDealsRec)) return false;
+    if (!isLibraryWaiting()) return false;
     pendingList = pendingList.concat(recs.map(itemOf));
     log(`queue: library work arrived, ${recs.length} background games requeued behind it`);
     return true;

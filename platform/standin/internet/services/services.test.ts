@@ -69,7 +69,7 @@ test('the Steam store knows the games by name and by number', async () => {
     const list = await (await internet.fetch(piece)).text();
     piece = new URL(list.split('\n').find(line => line && !line.startsWith('#')) ?? '', piece).href;
   }
-  assert.equal((await internet.fetch(piece)).headers.get('content-type'), 'video/mp2t');
+  assert.equal((await internet.fetch(piece)).headers.get('content-type'), 'video/iso.segment');
   assert.ok((await ask('/api/featuredcategories?cc=us')).specials.items.length > 5);
   assert.match(
     (await ask('/search/results/?query&start=0&count=50&infinite=1')).results_html,

@@ -7,7 +7,6 @@ import { achievementsOf } from './steam-people/achievements.ts';
 import { accountAnswer, refusalOf } from './steam-people/api.ts';
 import { trailerOf } from './steam-trailers.ts';
 
-
 const DAY = 86_400;
 
 function schemaOf(game: MadeUpGame) {
