@@ -6,6 +6,7 @@ import { openHub } from './hub.ts';
 import { until } from './until.ts';
 
 const LONG_MS = 60_000;
+const screen = { width: 1024, height: 600 };
 const [{ appid, name: title } = assert.fail()] = GAMES;
 
 const STORE_TRAILER = `desktop.fetchTrailer({ appid: ${appid} }).then(({ trailer: { id, name, hls } }) => {
@@ -26,8 +27,10 @@ const PLAY = `new Promise((resolve, reject) => {
 
 test('a trailer stored at one start plays with its sound at the next, without a network', async () => {
   const first = await openHub({
+    screen,
     storage: { 'zolvarin-steam-sync-v1': { added: [{ title, appid }] }, 'zolvarin-pins-v1': [String(appid)] },
   });
+  await first.page.evaluate(`__artTest.waitSettled('${appid}').then(() => __pinStore.waitSettled('${appid}'))`);
   // The page's own syncs may replace ours while it waits, so it is sent until it has been taken.
   await until(async () => {
     await first.page.evaluate(STORE_TRAILER);
@@ -36,6 +39,7 @@ test('a trailer stored at one start plays with its sound at the next, without a 
   await first.close({ keepPc: true });
 
   const { page } = await openHub({
+    screen,
     pcFolder: first.pcFolder,
     prepare(_, internet) {
       internet.offline = true;

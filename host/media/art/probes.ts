@@ -22,7 +22,13 @@ export function createProbes(fetch: Fetch, decodeImage: Platform['decodeImage'],
   /** Whether the file exists; null when the server did not say. */
   async function probe(url: string): Promise<boolean | null> {
     try {
-      const { ok, status } = await fetch(url, { method: 'HEAD', headers: MEDIA_HEADERS, timeoutMs: PROBE_TIMEOUT_MS });
+      const { ok, status, headers } = await fetch(url, {
+        method: 'HEAD',
+        headers: MEDIA_HEADERS,
+        timeoutMs: PROBE_TIMEOUT_MS,
+      });
+      // A block page answers 200 for every address.
+      if (ok && /^text\/html/i.test(headers.get('content-type') ?? '')) return null;
       return ok || (status === 404 || status === 410 ? false : null);
     } catch {
       return null;
@@ -42,7 +48,9 @@ export function createProbes(fetch: Fetch, decodeImage: Platform['decodeImage'],
     const logLogo = (finding: string, url: string) => log(`${rec.key} (${rec.appid}) steam logo ${finding}: ${url}`);
 
     async function probeAsset(slot: ArtSlotName) {
-      const [url] = assetUrls(assets, slot);
+      // While the store does not answer, the picture that has served so far stands in for the one it would name.
+      const { url: held, source, settled } = rec.slots[slot];
+      const [url] = assets ? assetUrls(assets, slot) : settled && source === 'steam' ? [held] : [];
       if (!url || isBadUrl(rec, slot, url)) return;
       const exists = await probe(url);
       if (exists) urls[slot] = url;

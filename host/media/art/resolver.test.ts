@@ -119,7 +119,7 @@ test('Deals rows make way for library games that arrive meanwhile', async t => {
 const OUTAGES: Failure[] = ['dropped', 429, 503, 'blocked'];
 for (const failure of OUTAGES) {
   test(`an outage (${failure}) costs no picture for good`, async t => {
-    const { art, internet, skip } = await setUp(t, { lastLoadFailed: () => true });
+    const { art, internet, skip } = await setUp(t);
     const games = [OLDER, NEWER, CUSTOM];
     internet.fail('', failure);
     await art.run(games, KEYED);
@@ -131,7 +131,7 @@ for (const failure of OUTAGES) {
 
     internet.fail('', failure);
     await art.run(games, { ...KEYED, force: true });
-    assert.ok(games.every(item => SLOTS.every(slot => art.slots(item)[slot].url)));
+    assert.deepEqual(art.getState(), settled);
     for (const item of games) await art.after(() => art.paintError(item.key, 'grid', art.slots(item).grid.url));
     await art.run([CUSTOM], KEYED);
 
@@ -141,6 +141,20 @@ for (const failure of OUTAGES) {
     assert.deepEqual(art.getState(), settled);
   });
 }
+
+test('a refusal of the store alone, or one failed load, takes no picture away', async t => {
+  const { art, internet } = await setUp(t, { lastLoadFailed: () => true });
+  await art.run([OLDER, NEWER], KEYED);
+  const settled = art.getState();
+  internet.fail('GetItems', 429);
+  await art.run([OLDER, NEWER], { ...KEYED, force: true });
+  assert.deepEqual(art.getState(), settled);
+
+  internet.heal();
+  await art.after(() => art.paintError(NEWER.key, 'grid', art.slots(NEWER).grid.url));
+  await art.run([NEWER], { force: true });
+  assert.deepEqual(art.getState(), settled);
+});
 
 test('a picture that is there and will not paint is refused from then on', async t => {
   const { art, stored } = await setUp(t);
