@@ -1,4 +1,4 @@
-// What all the hub's processes together cost while nobody uses it. The last row is what a running game feels.
+// What all the hub's processes together cost while nobody uses it. The minimised hub is what a running game feels.
 import { setTimeout as sleep } from 'node:timers/promises';
 import { passTime } from '../../dashboard/settings/testing.ts';
 import { madeUpLibrary } from '../../platform/standin/library.ts';
@@ -44,10 +44,14 @@ export async function report(): Promise<[string, string][]> {
     await page.mouse.move(2, 2);
     await page.evaluate('desktop.minimize()');
     await page.waitForFunction('document.hidden', { polling: 100 });
+    const hidden = await percentOfCore(hub);
+
+    await page.goto('about:blank');
     return [
       ['all processes, at rest in front', inFront],
       ['all processes, settled', settled],
-      ['all processes, minimised or hidden behind a game', await percentOfCore(hub)],
+      ['all processes, minimised or hidden behind a game', hidden],
+      ['the same with an empty page in place of the dashboard', await percentOfCore(hub)],
     ];
   } finally {
     await hub.close();

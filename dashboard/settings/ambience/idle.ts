@@ -2,6 +2,7 @@
 // and while another window has the focus. Each ends only with its own cause.
 import { playbackDiag } from '../../core/diag.ts';
 import { settings } from '../../core/stores/settings.ts';
+import { repeatWhileVisible } from './while-visible.ts';
 
 const IDLE_SETTLE_MS = 90_000;
 const TICK_MS = 500;
@@ -41,7 +42,7 @@ function idleSettleTick() {
     if (idleSettleEngaged) idleSettleWake();
     return;
   }
-  if (idleSettleEngaged || document.hidden || Date.now() - lastActivity < IDLE_SETTLE_MS) return;
+  if (idleSettleEngaged || Date.now() - lastActivity < IDLE_SETTLE_MS) return;
   idleSettleEngaged = true;
   idleSettleApply(`idle CPU settle on after ${IDLE_SETTLE_MS / 1000} seconds without input`);
 }
@@ -49,5 +50,5 @@ function idleSettleTick() {
 export function startIdleSettle() {
   addEventListener('blur', focusSettleEngage);
   addEventListener('focus', focusSettleRelease);
-  setInterval(idleSettleTick, TICK_MS);
+  repeatWhileVisible(idleSettleTick, TICK_MS);
 }

@@ -4,6 +4,7 @@ import { attempt } from '../../../common/attempt.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { idleSettleWake } from '../ambience/idle.ts';
+import { repeatWhileVisible } from '../ambience/while-visible.ts';
 import { ssDismiss, ssEngage, ssIsUp } from './screensaver.ts';
 
 const IDLE_CHECK_MS = 500;
@@ -52,16 +53,27 @@ function onRestOfPress(event: Event) {
   if (event.type === 'click') isWakingPress = false;
 }
 
-const isPadInUse = (pad: Gamepad | null) =>
-  pad?.buttons.some(button => button.pressed || button.value > 0.5) || pad?.axes.some(axis => Math.abs(axis) > 0.4);
+const isPadInUse = (pad: Gamepad) =>
+  pad.buttons.some(button => button.pressed || button.value > 0.5) || pad.axes.some(axis => Math.abs(axis) > 0.4);
 
-/** The controller layer rests while the screensaver is up, so this is what receives the waking press. */
+const connectedPads = () => attempt(() => navigator.getGamepads().filter(pad => pad !== null), []);
+
+let padPoll: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * The controller layer rests while the screensaver is up, so this is what receives the waking press.
+ * It goes on by itself only while there is a pad; the idle check starts it again.
+ */
 function pollPads() {
-  if (!document.hidden && attempt(() => navigator.getGamepads().some(isPadInUse))) ssNoteActivity();
+  clearTimeout(padPoll);
+  const pads = connectedPads();
+  if (pads.some(isPadInUse)) ssNoteActivity();
+  if (pads.length && !document.hidden) padPoll = setTimeout(pollPads, PAD_POLL_MS);
 }
 
 function checkIdle() {
-  if (!document.hidden && Date.now() - ssLastActivity >= settings.screensaverMinutes * MINUTE_MS) ssEngage();
+  pollPads();
+  if (Date.now() - ssLastActivity >= settings.screensaverMinutes * MINUTE_MS) ssEngage();
 }
 
 /** Only what the user did counts, not the clicks and keys that the page makes itself. */
@@ -80,6 +92,6 @@ export function watchActivity() {
   for (const kind of REST_OF_PRESS) onTrusted(kind, onRestOfPress);
   for (const kind of ['pointermove', 'wheel', 'touchstart'] as const) onTrusted(kind, ssNoteActivity, true);
   byId('screensaver').addEventListener('wheel', swallow, { passive: false });
-  setInterval(pollPads, PAD_POLL_MS);
-  setInterval(checkIdle, IDLE_CHECK_MS);
+  addEventListener('gamepadconnected', pollPads);
+  repeatWhileVisible(checkIdle, IDLE_CHECK_MS);
 }
