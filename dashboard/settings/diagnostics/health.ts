@@ -40,7 +40,7 @@ function artText({ log, resting }: ArtDiag) {
   return `queue: ${queue}; resting on non-Steam art or still pending despite a Steam appid: ${resting.length}`;
 }
 
-export const trailerCounts = ({ counts: { present, absent, unknown } }: TrailerDiag) =>
+export const trailerCounts = ({ counts: { present = 0, absent = 0, unknown = 0 } }: TrailerDiag) =>
   `settled present: ${present}, proven none: ${absent}, pending: ${unknown}`;
 
 const EXTRAS: Record<string, (facts: DiagFacts) => string | undefined> = {
