@@ -2,6 +2,7 @@
 import { attempt } from '../common/attempt.ts';
 import { joinPath, parentPath } from '../platform/paths.ts';
 import type { BlockingFiles, Platform } from '../platform/platform.ts';
+import { replaceText } from './json-files.ts';
 import type { SetupMachine } from './machine.ts';
 import { DATA_DIRNAME, DATA_LOCATION_MARKER, PACKAGE_DATA_DIRNAME, PREV_DATA_DIRNAME } from './names.ts';
 
@@ -33,9 +34,8 @@ const dataLocationMarkerPath = (appDataDir: string) => joinPath(appDataDir, DATA
 export function writeDataLocationMarker(files: BlockingFiles, appDataDir: string, dataDir: string) {
   attempt(() => {
     const marker = dataLocationMarkerPath(appDataDir);
-    // Nearly every start would write the same text again, and a crash at that moment would leave none.
     if (attempt(() => files.readText(marker)) === dataDir) return;
     files.makeDir(parentPath(marker));
-    files.write(marker, dataDir);
+    replaceText(files, marker, dataDir);
   });
 }

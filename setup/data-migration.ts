@@ -7,6 +7,7 @@ import type { BlockingFiles } from '../platform/platform.ts';
 import { readDataLocationMarker } from './data-folder.ts';
 import { createDeleteGuard } from './delete-guard.ts';
 import { UPDATE_HANDOFF_FILE } from './handoff.ts';
+import { replaceText } from './json-files.ts';
 import { verifyTreeCopy } from './layout/trees.ts';
 import { DATA_DIRNAME, HUB_DATA_DIRNAME, NON_DATA_ENTRIES, OLDER_DATA_DIRNAMES, samePath } from './names.ts';
 import { INSTALL_HISTORY_FILE, INSTALL_OUTCOME_FILE } from './outcomes.ts';
@@ -34,9 +35,10 @@ const UNFINISHED_COPY_MARKER = 'data-move-unfinished.txt';
 /** The Setup writes its records here before the new hub has ever started. */
 const SETUP_RECORDS = [INSTALL_OUTCOME_FILE, INSTALL_HISTORY_FILE, UPDATE_HANDOFF_FILE];
 
-/** A file that the Setup was writing when it was stopped has an ending more. */
-const isData = (name: string) =>
-  !NON_DATA_ENTRIES.includes(name) && !SETUP_RECORDS.some(record => name.startsWith(record));
+const NO_DATA = [...NON_DATA_ENTRIES, ...SETUP_RECORDS, UNFINISHED_COPY_MARKER];
+
+/** A process that was stopped while it replaced one of these files has left it with an ending more. */
+const isData = (name: string) => !NO_DATA.includes(name.replace(/\.tmp$/, ''));
 
 /** Throws for a folder that is there but cannot be listed: that is no proof that it is empty. */
 function namesIn(files: BlockingFiles, folder: string): string[] {
@@ -64,14 +66,14 @@ function findSource(files: BlockingFiles, appDataDir: string, exeDir: string | n
 
 function removeRemains(files: BlockingFiles, current: string) {
   const guard = createDeleteGuard(files, { dirs: [current] });
-  const remains = namesIn(files, current).filter(name => isData(name) && name !== UNFINISHED_COPY_MARKER);
+  const remains = namesIn(files, current).filter(isData);
   const held = remains.filter(name => !guard.delete(joinPath(current, name)).ok);
   if (held.length) throw new Error(`${held[0]} of an earlier copy could not be removed`);
 }
 
 function copyData(files: BlockingFiles, source: string, current: string) {
   const marker = joinPath(current, UNFINISHED_COPY_MARKER);
-  files.write(marker, source);
+  replaceText(files, marker, source);
   try {
     removeRemains(files, current);
     // Entry by entry, because either folder may be a link to another drive. The links of an instance lock stay behind.

@@ -1,4 +1,4 @@
-// The Setup's small JSON files.
+// The Setup's small files, most of them JSON.
 import { attempt } from '../common/attempt.ts';
 import type { BlockingFiles } from '../platform/platform.ts';
 import type { SetupMachine } from './machine.ts';
@@ -7,19 +7,23 @@ import type { SetupMachine } from './machine.ts';
 export const readJson = (files: BlockingFiles, path: string): unknown =>
   attempt(() => JSON.parse(files.readText(path)), null);
 
-export const writeJson = (files: BlockingFiles, path: string, value: unknown) =>
-  files.write(path, JSON.stringify(value, null, 2));
+const asJson = (value: unknown) => JSON.stringify(value, null, 2);
+
+export const writeJson = (files: BlockingFiles, path: string, value: unknown) => files.write(path, asJson(value));
 
 /** Where a file is written before it is renamed into place; the process id keeps two writers apart. */
 export const tempSibling = ({ app }: SetupMachine, path: string) => `${path}.tmp-${app.pid}`;
 
 /** Readers see the old file or the new one, never half of one. */
-export function replaceJson(files: BlockingFiles, path: string, value: unknown, temp = `${path}.tmp`) {
+export function replaceText(files: BlockingFiles, path: string, text: string, temp = `${path}.tmp`) {
   try {
-    writeJson(files, temp, value);
+    files.write(temp, text);
     files.rename(temp, path);
   } catch (error) {
     attempt(() => files.remove(temp));
     throw error;
   }
 }
+
+export const replaceJson = (files: BlockingFiles, path: string, value: unknown, temp?: string) =>
+  replaceText(files, path, asJson(value), temp);

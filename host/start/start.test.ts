@@ -4,8 +4,12 @@ import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { Member } from '../../bridge/contract.ts';
 import { DESKTOP } from '../../bridge/desktop.ts';
+import { layVersions } from '../../setup/layout/testing.ts';
+import { readInstallOutcomes, writeInstallOutcome } from '../../setup/outcomes.ts';
+import { layIn } from '../../setup/testing.ts';
 import { type MadeUpOptions, makeUpPlatform } from '../../tests/made-up-platform.ts';
 import { until } from '../../tests/until.ts';
+import { tidyUpAfterSetups } from './housekeeping.ts';
 import { startHost } from './start.ts';
 
 function start(t: TestContext, options?: MadeUpOptions) {
@@ -105,4 +109,43 @@ test('what a handler throws reaches the page as an answer', async t => {
     throw new Error('No program opens web links.');
   };
   assert.deepEqual(await pc.ask('openRepoPage'), { ok: false, error: 'No program opens web links.' });
+});
+
+test('an installed hub moves its data in before it opens, and sweeps up after its Setups', t => {
+  const cases: [MadeUpOptions, profile: string, temp: string[]][] = [
+    [{ app: { packaged: true } }, 'Zolvarin', []],
+    [{ app: { packaged: true }, env: { ZOLVARIN_SANDBOX_ROOT: 'box' } }, 'Zolvarin', ['Zolvarin-Uninstall-1']],
+    [{}, 'Profile', []],
+  ];
+  for (const [options, profile, temp] of cases) {
+    const { platform, root, appEvents } = makeUpPlatform(t, {
+      ...options,
+      env: { ...options.env, ZOLVARIN_SETUP_MODE: 'app' },
+    });
+    layIn(platform.blockingFiles, root, {
+      'AppData/com.dunmarrow.zolvarin/library': 'mine',
+      'Temp/Zolvarin-Uninstall-1/x': '',
+    });
+    startHost(platform);
+    assert.equal(platform.app.profileDir(), join(root, 'AppData', profile));
+    assert.equal(readdirSync(platform.app.profileDir()).includes('library'), profile === 'Zolvarin');
+    appEvents.emit('ready');
+    assert.deepEqual(readdirSync(join(root, 'Temp')), temp);
+  }
+});
+
+test('a little after its start the hub finishes the last install, also one that Windows has forgotten', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { platform, root } = makeUpPlatform(t);
+  const { blockingFiles: files } = platform;
+  layVersions(files, join(root, 'Hub'), { folders: { '0.6.0': 'complete', '0.7.0': 'no marker' } });
+  writeInstallOutcome(files, join(root, 'AppData/Zolvarin'), { ok: true });
+  const app = { ...platform.app, exePath: join(root, 'Hub/versions/0.6.0/Zolvarin.exe') };
+  const logged = new Promise(resolve =>
+    tidyUpAfterSetups({ ...platform, os: 'other', app }, (_tag, line) => resolve(line)),
+  );
+  t.mock.timers.runAll();
+  assert.equal(await logged, 'launch install passes: cleanup-deleted');
+  assert.deepEqual(readdirSync(join(root, 'Hub/versions')), ['0.6.0']);
+  assert.equal(readInstallOutcomes(files, join(root, 'AppData/Zolvarin')).last?.events?.length, 1);
 });

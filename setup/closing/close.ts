@@ -4,7 +4,7 @@ import { joinPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
 import type { UpdateHandoff } from '../handoff.ts';
 import { isDriveRoot } from '../layout/install-dir.ts';
-import { archiveIn, fileSize } from '../layout/trees.ts';
+import { archiveIn, entriesPresent, fileSize } from '../layout/trees.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_EXE_NAMES, INSTALL_PAYLOAD_ENTRIES } from '../names.ts';
 import { waitUntilNone } from '../retry.ts';
@@ -13,6 +13,7 @@ import { type Detection, snapshotProcesses } from './snapshot.ts';
 import { forceKillProcesses, isProcessId, killAppProcesses, requestGracefulClose } from './stopping.ts';
 
 const PROBE_FILES_PER_ENTRY_CAP = 200;
+const PROBED_ENTRIES = [...APP_EXE_NAMES, ...INSTALL_PAYLOAD_ENTRIES];
 
 export interface CloseOptions {
   /** The hub has announced that these processes end by themselves. */
@@ -46,7 +47,7 @@ function probeFilesForDirs(files: BlockingFiles, folders: string[]): string[] {
           .slice(0, PROBE_FILES_PER_ENTRY_CAP)
           .map(({ name }) => joinPath(path, name));
   const entriesOf = (folder: string) => [
-    ...[...APP_EXE_NAMES, ...INSTALL_PAYLOAD_ENTRIES].map(name => joinPath(folder, name)),
+    ...attempt(() => entriesPresent(files, folder, PROBED_ENTRIES), []).map(name => joinPath(folder, name)),
     archiveIn(folder),
   ];
   return [...new Set(folders.flatMap(entriesOf).flatMap(filesOf))];

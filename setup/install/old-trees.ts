@@ -1,8 +1,10 @@
 // Removes what the new version has replaced. What is still in use is left to the next sign-in.
+import { attempt } from '../../common/attempt.ts';
 import { baseName, joinPath } from '../../platform/paths.ts';
 import { dispose } from '../cleanup/dispose.ts';
 import { scheduleCleanup } from '../cleanup/manifest.ts';
 import { installEvent } from '../events.ts';
+import { entriesPresent } from '../layout/trees.ts';
 import { scanVersionFolders } from '../layout/versions.ts';
 import { APP_EXE_NAME, HOST_EXE_NAME, LEGACY_EXE_NAME, STALE_NSIS_PAYLOAD, samePath } from '../names.ts';
 import type { InstallRun } from './run.ts';
@@ -25,8 +27,9 @@ export async function disposeOldTrees(run: InstallRun, { flat, newDir, previousD
   const { machine, adapter, installDir, guard, result } = run;
   const { blockingFiles: files } = machine;
   const { oldTree } = result.ladder;
+  const flatEntries = flat ? attempt(() => entriesPresent(files, installDir, FLAT_ENTRIES), []) : [];
   const old = [
-    ...(flat ? FLAT_ENTRIES.map(name => joinPath(installDir, name)).filter(path => files.exists(path)) : []),
+    ...flatEntries.map(name => joinPath(installDir, name)),
     ...scanVersionFolders(files, installDir).map(({ dir }) => dir),
   ].filter(path => !samePath(path, newDir) && !samePath(path, previousDir));
 

@@ -3,7 +3,7 @@ import { attempt } from '../../common/attempt.ts';
 import { isRecord } from '../../common/records.ts';
 import { baseName, joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
-import { archiveIn, fileSize, listEntryFiles, sameSize, verifyEntryCopy } from '../layout/trees.ts';
+import { archiveIn, entriesPresent, fileSize, listEntryFiles, sameSize, verifyEntryCopy } from '../layout/trees.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_EXE_NAME, INSTALL_PAYLOAD_ENTRIES } from '../names.ts';
 import { incompletePayload, uncopiedPayload } from '../refusal.ts';
@@ -106,7 +106,7 @@ export async function stagePayloadTree(
   const { blockingFiles: files, clock } = machine;
   files.makeDir(targetDir);
   const deadline = clock.now() + STAGE_TOTAL_CAP_MS;
-  const staged = INSTALL_PAYLOAD_ENTRIES.filter(entry => files.exists(joinPath(payloadDir, entry)));
+  const staged = entriesPresent(files, payloadDir, INSTALL_PAYLOAD_ENTRIES);
   const sources: string[] = [];
   for (const entry of staged) {
     const whole = { entry, sourceFile: joinPath(payloadDir, entry), file: joinPath(targetDir, entry) };
@@ -121,8 +121,9 @@ export async function stagePayloadTree(
 
 /** What cannot be read counts nothing. */
 export function payloadTreeBytes(files: BlockingFiles, payloadDir: string): number {
-  const paths = INSTALL_PAYLOAD_ENTRIES.map(entry => joinPath(payloadDir, entry)).flatMap(path =>
-    attempt(() => listEntryFiles(files, path).files.map(file => joinPath(path, file)), [path]),
-  );
+  const entries = attempt(() => entriesPresent(files, payloadDir, INSTALL_PAYLOAD_ENTRIES), []);
+  const paths = entries
+    .map(entry => joinPath(payloadDir, entry))
+    .flatMap(path => attempt(() => listEntryFiles(files, path).files.map(file => joinPath(path, file)), [path]));
   return totalBytes(files, paths);
 }

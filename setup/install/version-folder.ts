@@ -3,7 +3,7 @@ import { attempt } from '../../common/attempt.ts';
 import { baseName, joinPath } from '../../platform/paths.ts';
 import { dispose } from '../cleanup/dispose.ts';
 import { writeJson } from '../json-files.ts';
-import { writePointer } from '../layout/pointer.ts';
+import { readPointer, writePointer } from '../layout/pointer.ts';
 import { verifyInstalledTree } from '../layout/trees.ts';
 import { type ResolvedVersion, versionDirOf } from '../layout/versions.ts';
 import { isoNow } from '../machine.ts';
@@ -32,7 +32,9 @@ export function makeRoom(run: InstallRun, payloadDir: string, prior: ResolvedVer
   if (!files.exists(dir)) return { dir };
   const other = freeAttemptDir(run);
   if (samePath(dir, payloadDir)) return { dir: other };
-  if (!samePath(dir, prior?.dir ?? '')) return { dir: dispose(files, run.guard, dir) ? dir : other };
+  // The pointer's word counts too: its folder may only look incomplete because a file cannot be examined just now.
+  const isCurrent = samePath(dir, prior?.dir ?? '') || readPointer(files, run.installDir)?.dir === run.version;
+  if (!isCurrent) return { dir: dispose(files, run.guard, dir) ? dir : other };
   try {
     files.rename(dir, other);
     return { dir, setAside: other };

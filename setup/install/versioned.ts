@@ -71,7 +71,7 @@ function checkFreeSpace({ machine: { blockingFiles: files }, installDir }: Insta
 async function seatStub(run: InstallRun, payloadDir: string, { needsStub }: PriorInstall) {
   const { machine, installDir } = run;
   const stubSource = joinPath(payloadDir, HOST_EXE_NAME);
-  if (!machine.blockingFiles.exists(stubSource)) return 'absent';
+  if (!run.result.payloadEntries.includes(HOST_EXE_NAME)) return 'absent';
   if (!needsStub) return 'unchanged';
   if ((await placeStubFile(machine, { stubSource, installDir })).placed) return 'now';
   note(
@@ -109,7 +109,7 @@ async function layDownVersion(run: InstallRun, payloadDir: string, prior: PriorI
     return dir;
   } catch (error) {
     // Once the stub has replaced a flat install's program, the sealed folder is the only hub there is.
-    if (!isSealed || prior.current) await giveUpRoom(run, place, prior.current);
+    if (!isSealed || prior.current || place.setAside) await giveUpRoom(run, place, prior.current);
     throw error;
   }
 }

@@ -17,6 +17,12 @@ export function sameSize(files: BlockingFiles, source: string, target: string) {
   return size !== null && size === fileSize(files, target);
 }
 
+/** Those of the names that the folder holds. One listing tells: asked by name, an unreadable entry would seem absent. */
+export function entriesPresent(files: BlockingFiles, folder: string, names: readonly string[]): string[] {
+  const listed = new Set(files.list(folder).map(({ name }) => name.toLowerCase()));
+  return names.filter(name => listed.has(name.toLowerCase()));
+}
+
 /** Relative paths, depth first and by character code, so that the order never depends on the file system. */
 export function listEntryFiles(disk: BlockingFiles, root: string) {
   const found = { folders: [] as string[], files: [] as string[] };

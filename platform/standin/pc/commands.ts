@@ -1,7 +1,7 @@
 // Runs commands on the pretend PC: its own tools answer at once, its programs start,
 // and what lies on this machine runs as it is.
 import { existsSync } from 'node:fs';
-import { createCommands, resultOf } from '../../node/commands.ts';
+import { createCommands, resultOf, startFailure } from '../../node/commands.ts';
 import { isWindowsPath } from '../../paths.ts';
 import type { Commands, HelperHandlers, HelperProcess, RunOptions, RunResult } from '../../platform.ts';
 import type { Desktop } from './desktop.ts';
@@ -19,6 +19,8 @@ interface CommandParts {
   scripts: readonly Script[];
   locate(path: string): string;
 }
+
+const NOT_FOUND = Object.assign(new Error(), { code: 'ENOENT' });
 
 export function createPcCommands({ tools, processes, gamepad, desktop, scripts, locate }: CommandParts): Commands {
   const real = createCommands();
@@ -41,7 +43,7 @@ export function createPcCommands({ tools, processes, gamepad, desktop, scripts, 
 
   function asResult(program: string, answer: Answer, { maxBytes = Number.POSITIVE_INFINITY }: RunOptions): RunResult {
     const { code = 0, stdout = '', stderr = '', hangs, missing } = answer;
-    if (missing) return resultOf(program, '', '', { startError: Object.assign(new Error(), { code: 'ENOENT' }) });
+    if (missing) return resultOf(program, '', '', { startError: NOT_FOUND });
     // A test need not wait for what never comes.
     if (hangs) return resultOf(program, stdout, stderr, { cutOff: 'time' });
     const bytes = Buffer.from(stdout);
@@ -61,8 +63,9 @@ export function createPcCommands({ tools, processes, gamepad, desktop, scripts, 
     },
 
     async start(program, args, options = {}) {
-      if (tools[toolName(program)] && !isMissing(program)) answerOf(program, args);
-      else if (isWindowsPath(program)) processes.start(program, { args, ...options });
+      if (tools[toolName(program)] && !isMissing(program)) {
+        if (answerOf(program, args)?.missing) throw startFailure(program, NOT_FOUND);
+      } else if (isWindowsPath(program)) processes.start(program, { args, ...options });
       else await real.start(program, args, options);
     },
 

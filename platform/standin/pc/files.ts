@@ -1,5 +1,6 @@
 // The pretend PC's files, with what its system refuses.
 import { win32 } from 'node:path';
+import { attempt } from '../../../common/attempt.ts';
 import { createBlockingFiles, createFiles } from '../../node/files.ts';
 import type { BlockingFiles, Files } from '../../platform.ts';
 import type { MachineStore } from './machine.ts';
@@ -56,6 +57,17 @@ export function createPcFiles({ machine, processes, locate }: FileParts) {
     checkUnused(to);
   }
 
+  const checkCopy = (_from: string, to: string) => isRunning(to) && checkUnused(to);
+
+  /** A removal that meets a running program has deleted what lay around it by then. */
+  function checkRemove(path: string) {
+    if (!processes.isRunningFrom(path)) return;
+    const inside = isRunning(path) || !blockingFiles.exists(path) ? [] : blockingFiles.list(path);
+    for (const { name } of inside) attempt(() => remove(win32.join(path, name)));
+    checkUnused(path);
+  }
+
+  const remove: BlockingFiles['remove'] = after(checkRemove, blockingFiles.remove);
   const isFree = (file: string) => !isRunning(file) && blockingFiles.isFree(file);
   return {
     files: {
@@ -63,7 +75,8 @@ export function createPcFiles({ machine, processes, locate }: FileParts) {
       list: afterwards(checkAllowed, files.list),
       makeDir: afterwards(checkDrive, files.makeDir),
       write: afterwards(checkUnused, files.write),
-      remove: afterwards(checkUnused, files.remove),
+      copy: afterwards(checkCopy, files.copy),
+      remove: afterwards(checkRemove, files.remove),
       rename: afterwards(checkRename, files.rename),
       isFree: async file => isFree(file),
     } satisfies Files,
@@ -72,7 +85,8 @@ export function createPcFiles({ machine, processes, locate }: FileParts) {
       list: after(checkAllowed, blockingFiles.list),
       makeDir: after(checkDrive, blockingFiles.makeDir),
       write: after(checkUnused, blockingFiles.write),
-      remove: after(checkUnused, blockingFiles.remove),
+      copy: after(checkCopy, blockingFiles.copy),
+      remove,
       rename: after(checkRename, blockingFiles.rename),
       isFree,
     } satisfies BlockingFiles,

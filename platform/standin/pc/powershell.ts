@@ -62,6 +62,22 @@ function startProcess({ processes, elevation }: PcParts, script: string): Answer
   }
 }
 
+/** The Setup's last resort: ends what runs from the install folder or under the hub's names, and its children. */
+function mopUp({ processes }: PcParts, script: string): Answer {
+  const spared = /\$spared = (.*)/.exec(script)?.[1]?.split(',').map(Number) ?? [];
+  const texts = (name: string) => quotedAfter(script, `\\$${name}`).map(text => text.toLowerCase());
+  const liesIn = (path: string, folder: string) => texts(folder).some(start => path.toLowerCase().startsWith(start));
+  const isHub = ({ path, name, unreadable }: PcProcess) =>
+    !unreadable &&
+    (liesIn(path, 'installFolder') ||
+      (texts('names').some(known => `${known}.exe` === name.toLowerCase()) && !liesIn(path, 'ownFolder')));
+  const others = processes.list().filter(({ pid }) => !spared.includes(pid));
+  const marked = new Set(others.filter(isHub).map(({ pid }) => pid));
+  for (const { pid, parent } of others) if (marked.has(parent)) marked.add(pid);
+  for (const pid of marked) processes.end(pid);
+  return NOTHING;
+}
+
 /** Tried in this order: some texts hold the words of others too. */
 const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
   Win32Enum: ({ desktop }) =>
@@ -73,6 +89,7 @@ const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
         ),
     ),
   CreateShortcut: createShortcut,
+  installFolder: mopUp,
   'Start-Process': startProcess,
   CloseMainWindow(pc, script) {
     for (const { pid } of named(pc, script)) pc.processes.askToClose(pid);

@@ -39,7 +39,8 @@ export function readSteps(script: string): Step[] {
 
 export function runScript({ locate, processes }: PcParts, file: string) {
   if (!existsSync(locate(file))) return;
-  const steps = readSteps(readFileSync(locate(file), 'utf8'));
+  // The script host knows no UTF-8: it reads each byte as one letter.
+  const steps = readSteps(readFileSync(locate(file), 'latin1'));
   const act = () => {
     for (const { kind, text } of steps) {
       if (kind === 'delete') rmSync(locate(text), { recursive: true, force: true });

@@ -1,0 +1,66 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { parseSetupArgs } from '../launch-mode.ts';
+import { layIn, OWN_KEY, ROOT, setupOnPc } from '../testing.ts';
+import { installRootFor, probeInstallDir, resolvedSetupDir, setupDefaultInstallDir } from './install-dir.ts';
+import { readPointer, writePointer } from './pointer.ts';
+import { CURRENT_VERSION_CASES, layVersions } from './testing.ts';
+import { resolveCurrentVersion } from './versions.ts';
+
+test('the pointer, else the highest complete folder, is the current version', t => {
+  const { files } = setupOnPc(t);
+  CURRENT_VERSION_CASES.forEach((given, at) => {
+    layVersions(files, `D:\\${at}`, given);
+    assert.equal(resolveCurrentVersion(files, `D:\\${at}`)?.dirName ?? null, given.current, given.name);
+  });
+});
+
+test('a pointer that cannot be replaced stays as it was', async t => {
+  const { files, machine, refuse, names } = setupOnPc(t);
+  files.makeDir(ROOT);
+  await writePointer(machine, ROOT, { dir: 'old' });
+  refuse('rename', /current\.json/);
+  const start = machine.clock.now();
+  await assert.rejects(writePointer(machine, ROOT, { dir: 'new' }), {
+    kind: 'root-unwritable',
+    message: /^The install pointer could not be written: EBUSY/,
+  });
+  assert.equal(machine.clock.now() - start, 5000);
+  assert.equal(readPointer(files, ROOT)?.dir, 'old');
+  assert.deepEqual(names(ROOT), ['current.json']);
+});
+
+test('only real evidence makes a folder an install, and a folder of other things never becomes the root', t => {
+  const { files } = setupOnPc(t);
+  const cases: [folder: string, holds: string[], evidence: string | null, root: string][] = [
+    ['D:\\zolvarin', ['Zolvarin.exe', 'notes.txt'], 'portable', 'D:\\zolvarin'],
+    ['D:\\Downloads', ['Zolvarin.exe', 'notes.txt'], null, 'D:\\Downloads\\Zolvarin'],
+    ['D:\\Old', ['Zolvarin.exe', 'BrisvaleGamesHUB.exe', 'notes.txt'], 'nsis', 'D:\\Old'],
+    ['D:\\Flat', ['resources/app.asar'], 'nsis', 'D:\\Flat'],
+    ['D:\\Games', ['Orbit/orbit.exe'], null, 'D:\\Games\\Zolvarin'],
+    ['D:\\Begun', ['versions/0.6.1/Zolvarin.exe', 'current.json.tmp-12'], null, 'D:\\Begun'],
+    ['D:\\New', [], null, 'D:\\New'],
+    ['D:\\', [], null, 'D:\\Zolvarin'],
+    ['D:', [], null, 'D:\\Zolvarin'],
+  ];
+  for (const [folder, holds, evidence, root] of cases) {
+    layIn(files, folder, Object.fromEntries(holds.map(name => [name, 'x'])));
+    assert.deepEqual([probeInstallDir(files, folder), installRootFor(files, folder)], [evidence, root], folder);
+  }
+});
+
+test('an update lands where the hub is, whatever the command line says', t => {
+  const { pc, files, machine } = setupOnPc(t);
+  const launch = (...args: string[]) => ({ args: parseSetupArgs(args), sandboxRoot: '' });
+  const legacy = 'D:\\Apps\\BrisvaleGamesHUB';
+  pc.registry.set(OWN_KEY, { InstallDir: legacy });
+  assert.equal(resolvedSetupDir(machine, launch()), ROOT, 'a registration alone is no install');
+  assert.equal(resolvedSetupDir(machine, launch('/D=D:\\Named')), 'D:\\Named');
+
+  layIn(files, legacy, { 'BrisvaleGamesHUB.exe': '' });
+  assert.equal(resolvedSetupDir(machine, launch('/D=D:\\Named')), legacy);
+  assert.equal(setupDefaultInstallDir(machine, launch()), 'D:\\Apps\\Zolvarin');
+  files.makeDir('D:\\Apps\\Zolvarin');
+  assert.equal(setupDefaultInstallDir(machine, launch()), legacy);
+  assert.equal(resolvedSetupDir(machine, { ...launch(), sandboxRoot: 'D:\\Box' }), 'D:\\Box\\install');
+});

@@ -1,0 +1,83 @@
+import assert from 'node:assert/strict';
+import { symlinkSync } from 'node:fs';
+import { type TestContext, test } from 'node:test';
+import { NSIS_GUID, RUNONCE_KEY_PATH } from '../names.ts';
+import { contentsOf, layIn, ROOT, setupOnPc } from '../testing.ts';
+import { performUninstallCleanup } from './cleanup.ts';
+import { resolveUninstallSourceDir, stageUninstallHelper } from './helper-staging.ts';
+
+const APPDATA = 'C:\\Users\\Player\\AppData\\Roaming';
+const DATA = `${APPDATA}\\Zolvarin`;
+const PIN = 'Microsoft/Internet Explorer/Quick Launch/User Pinned/TaskBar/Zolvarin.lnk';
+const THEIRS = { 'Other/settings': 'theirs' };
+const OUR_DATA = { 'Zolvarin/library': 'mine', 'zolvarin-hub/cache': '' };
+
+async function installed(t: TestContext, installDir = ROOT) {
+  const setup = setupOnPc(t);
+  const { files, machine, adapter } = setup;
+  await setup.install('0.6.0', { installDir });
+  layIn(files, APPDATA, { ...THEIRS, ...OUR_DATA, [PIN]: '' });
+  const helperDir = `${machine.app.folders.temp}\\Zolvarin-Uninstall-1`;
+  stageUninstallHelper(files, { sourceDir: resolveUninstallSourceDir(files, installDir, ''), helperDir });
+  const uninstall = (request = {}) =>
+    performUninstallCleanup(machine, { installDir, adapter, dataDir: DATA, helperDir, ...request });
+  return { ...setup, uninstall };
+}
+
+for (const keepData of [true, false]) {
+  test(`an uninstall that ${keepData ? 'keeps' : 'deletes'} the data leaves nothing else of ours and all of theirs`, async t => {
+    const { pc, files, adapter, uninstall } = await installed(t);
+    layIn(files, 'C:\\Dunmarrow', { 'Zolvarin-updater/x': 'theirs', 'Games/save': 'theirs' });
+    symlinkSync(pc.locate('C:\\Dunmarrow\\Games'), pc.locate(`${ROOT}\\games`));
+    pc.registry.set(`HKLM\\Software\\${NSIS_GUID}`, { InstallLocation: ROOT });
+    pc.registry.set('HKCU\\Software\\Zolvarin2', { Theirs: 'yes' });
+    const report = await uninstall({ keepData });
+
+    assert.deepEqual([report.ok, report.stragglers, report.refusals], [true, [], [`${ROOT}-updater`]]);
+    assert.deepEqual(contentsOf(files, 'C:\\Dunmarrow'), { 'Zolvarin-updater/x': 'theirs', 'Games/save': 'theirs' });
+    assert.deepEqual(contentsOf(files, APPDATA), { ...THEIRS, ...(keepData && OUR_DATA) });
+    assert.deepEqual(files.list('C:\\Users\\Player\\Desktop'), []);
+    assert.deepEqual([adapter.readRecordSync(), pc.registry.get('HKCU\\Software\\Zolvarin2', 'Theirs')], [null, 'yes']);
+    assert.equal(report.legacyDataRemoved, keepData ? undefined : true);
+  });
+}
+
+test('what stays is named, and the rest of the program is left to the next sign-in', async t => {
+  const { pc, files, machine, uninstall, refuse } = await installed(t);
+  pc.processes.start(`${ROOT}\\versions\\0.6.0\\Zolvarin.exe`);
+  pc.script((tool, [verb]) => (tool === 'reg' && verb === 'delete' ? { code: 1 } : undefined));
+  refuse('remove', /TaskBar|Roaming\\Zolvarin$/);
+  const report = await uninstall({ keepData: false });
+
+  assert.deepEqual(
+    [report.ok, report.registrationRemoved, report.error],
+    [false, false, 'Some program files could not be removed.'],
+  );
+  assert.deepEqual(report.stragglerLabels, [
+    'The taskbar shortcut',
+    'The Zolvarin install folder',
+    'Your library and settings folder',
+  ]);
+  const agent = `${machine.app.folders.temp}\\Zolvarin-Cleanup`;
+  assert.equal(
+    pc.registry.get(RUNONCE_KEY_PATH, 'Zolvarin-Cleanup'),
+    `"${agent}\\brisvale-host.exe" cleanup "${agent}\\cleanup-manifest.json"`,
+  );
+  const { root, paths } = JSON.parse(files.readText(`${agent}\\cleanup-manifest.json`));
+  assert.deepEqual([report.residueScheduled, root, paths], [true, 'C:\\Dunmarrow', [ROOT]]);
+});
+
+test('a folder of games, a whole drive or the kept library is never removed as the install folder', async t => {
+  for (const [installDir, aimedAt] of [
+    [ROOT, 'D:\\Games'],
+    ['D:\\', 'D:\\'],
+    [DATA, DATA],
+  ]) {
+    const { files, uninstall } = await installed(t, installDir);
+    const games = { 'Games/Orbit/orbit.exe': 'theirs', 'Games/resources/map': 'theirs' };
+    layIn(files, 'D:\\', games);
+    const report = await uninstall({ installDir: aimedAt });
+    assert.deepEqual([contentsOf(files, 'D:\\'), contentsOf(files, DATA)], [games, { library: 'mine' }]);
+    assert.deepEqual([report.ok, report.residueScheduled], [false, false]);
+  }
+});
