@@ -17,7 +17,7 @@ export interface DeleteGuard {
   deleted: string[];
 }
 
-export function normalizeDeletePath(path: string): string {
+function normalizeDeletePath(path: string): string {
   const absolute = absolutePath(path);
   const plain = withoutTrailingSeparators(absolute).replaceAll('\\', '/');
   return isWindowsPath(absolute) ? plain.toLowerCase() : plain;

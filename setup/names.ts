@@ -25,7 +25,7 @@ export const NSIS_GUID = uuidV5(APP_ID, '50e065bc-3134-11e6-9bab-38c9862bdaf3');
 /** Data folders, all directly under the user's application data. */
 export const DATA_DIRNAME = 'Zolvarin';
 export const PREV_DATA_DIRNAME = 'com.dunmarrow.zolvarin';
-export const LEGACY_DATA_DIRNAME = 'com.dunmarrow.brisvalegamehub';
+const LEGACY_DATA_DIRNAME = 'com.dunmarrow.brisvalegamehub';
 export const PACKAGE_DATA_DIRNAME = 'zolvarin-hub';
 /** The same folder in its second role: beside old data it holds only graphics caches. */
 export const HUB_DATA_DIRNAME = PACKAGE_DATA_DIRNAME;

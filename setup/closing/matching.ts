@@ -10,7 +10,7 @@ type Self = Pick<SetupMachine, 'app' | 'env'>;
 const isUnder = (path: string, folder: string) => `${normWinPath(path)}\\`.startsWith(`${normWinPath(folder)}\\`);
 
 /** Breadth first. Process ids are reused, so parentage may run in circles. */
-export function computeDescendants(snapshot: SnapshotEntry[], roots: number[]): Set<number> {
+function computeDescendants(snapshot: SnapshotEntry[], roots: number[]): Set<number> {
   const found = new Set<number>();
   const queue = [...roots];
   for (const parent of queue) {

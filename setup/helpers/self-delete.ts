@@ -24,8 +24,8 @@ const deleteScript = (kind: 'File' | 'Folder', tries: number) => (target: string
     ],
   });
 
-export const buildSelfDeleteScript = deleteScript('File', 40);
-export const buildSelfDeleteTreeScript = deleteScript('Folder', 120);
+const buildSelfDeleteScript = deleteScript('File', 40);
+const buildSelfDeleteTreeScript = deleteScript('Folder', 120);
 
 /** Whether the deletion is done or under way. */
 async function deleteAfterExit(machine: SetupMachine, target: string, build: typeof buildSelfDeleteScript) {

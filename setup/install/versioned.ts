@@ -1,6 +1,7 @@
 // Installs a version beside the current one and flips the pointer. No file of a running hub is overwritten.
 import { attempt } from '../../common/attempt.ts';
 import { baseName, joinPath, parentPath } from '../../platform/paths.ts';
+import type { BlockingFiles } from '../../platform/platform.ts';
 import { runCleanupPass } from '../cleanup/pass.ts';
 import { closeAppProcesses } from '../closing/close.ts';
 import { type InstallEventKind, installEvent } from '../events.ts';
@@ -24,11 +25,17 @@ const DISK_MARGIN_BYTES = 64 * MIB;
 const note = ({ machine, result }: InstallRun, kind: InstallEventKind, detail: string) =>
   result.events.push(installEvent(machine, kind, detail));
 
+/** Beside version folders, the old archive or its half-emptied folder shows that a move from the flat layout was cut off. */
+function hasFlatRemains(files: BlockingFiles, installDir: string) {
+  const archive = archiveIn(installDir);
+  const holdsNothingElse = () => files.list(parentPath(archive)).every(({ name }) => name.startsWith('app.asar'));
+  return files.exists(archive) || attempt(holdsNothingElse, false);
+}
+
 function findPriorInstall({ machine: { blockingFiles: files }, adapter, installDir }: InstallRun) {
   const record = attempt(() => adapter.readRecordSync());
   const current = resolveCurrentVersion(files, installDir);
-  // Beside version folders, an archive at the root shows that the move from the flat layout was interrupted.
-  const flat = current ? files.exists(archiveIn(installDir)) : probeInstallDir(files, installDir) !== null;
+  const flat = current ? hasFlatRemains(files, installDir) : probeInstallDir(files, installDir) !== null;
   const needsStub =
     readPointer(files, installDir)?.stubVersion !== STUB_VERSION ||
     !files.exists(joinPath(installDir, APP_EXE_NAME)) ||

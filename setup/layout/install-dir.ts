@@ -48,7 +48,7 @@ interface InstallDirClues {
   fallbacks?: string[];
 }
 
-export function resolveInstallDir(files: BlockingFiles, clues: InstallDirClues): InstallDirChoice {
+function resolveInstallDir(files: BlockingFiles, clues: InstallDirClues): InstallDirChoice {
   const { argDir = '', candidates = [], freshDefault = '', fallbacks = [] } = clues;
   const from = (source: InstallDirChoice['source'], dirs: string[]) =>
     dirs.filter(Boolean).map(dir => ({ dir, source }));

@@ -24,7 +24,7 @@ export interface ResolvedVersion {
 export const versionDirOf = (installDir: string, name: string) => joinPath(installDir, VERSIONS_DIR_NAME, name);
 
 /** The marker is written last, so a folder without it is what an interrupted install left. */
-export const versionFolderComplete = (files: BlockingFiles, folder: string) =>
+const versionFolderComplete = (files: BlockingFiles, folder: string) =>
   Boolean(folder) && [PAYLOAD_COMPLETE_NAME, APP_EXE_NAME].every(name => files.exists(joinPath(folder, name)));
 
 function parseSemverParts(version: string): number[] {
@@ -33,7 +33,7 @@ function parseSemverParts(version: string): number[] {
 }
 
 /** By the three numbers alone: a prerelease equals its release. */
-export function compareSemver(one: string, other: string): number {
+function compareSemver(one: string, other: string): number {
   const others = parseSemverParts(other);
   const differences = parseSemverParts(one).map((part, at) => part - (others[at] ?? 0));
   return Math.sign(differences.find(Boolean) ?? 0);

@@ -67,6 +67,8 @@ export function createUpdateSettings({ platform, mainDiag }: { platform: Platfor
   const channel = readChannel(platform);
   const updateRepo = channel === 'alpha' ? ALPHA_REPO_NAME : REPO_NAME;
   const repoUrl = `${SERVICES.github}/${BUILD.REPO_OWNER}/${updateRepo}`;
+  /** Older versions wrote it; it is only read. */
+  const tokenFilePath = () => joinPath(app.profileDir(), 'github-token.json');
   let lastUpdaterError = '';
   let lastDownloadedUpdateVersion: string | null = null;
 
@@ -82,8 +84,7 @@ export function createUpdateSettings({ platform, mainDiag }: { platform: Platfor
   /** The public channel neither reads nor sends one. Older versions kept theirs in a file. */
   function readGithubToken() {
     if (channel === 'alpha') return null;
-    const stored = () =>
-      readJson(blockingFiles, joinPath(app.profileDir(), 'github-token.json')) as { token?: unknown };
+    const stored = () => readJson(blockingFiles, tokenFilePath()) as { token?: unknown };
     return readBakedToken(platform) || textOrNull(stored()?.token);
   }
 

@@ -15,6 +15,7 @@ export interface PcProcess {
   /** Its Windows path. */
   path: string;
   name: string;
+  args?: readonly string[];
   /** Set while Steam counts it as the running game. */
   steamAppid?: number;
   /** The system does not tell its path to others. */
@@ -183,7 +184,15 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
       if (child.pid === undefined) throw new Error(`${path} could not be started.`);
       child.on('exit', current);
       child.unref();
-      const started: PcProcess = { pid: child.pid, parent, path, name, steamAppid, unreadable: program.unreadable };
+      const started: PcProcess = {
+        pid: child.pid,
+        parent,
+        path,
+        name,
+        args,
+        steamAppid,
+        unreadable: program.unreadable,
+      };
       add(started, true, { ...program, ...(quietly && { hidden: true }) });
       return started;
     },

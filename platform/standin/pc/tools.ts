@@ -62,9 +62,13 @@ function hostTool(pc: PcParts, [verb, path = '']: readonly string[]): Answer {
   if (verb === 'cleanup') return cleanUp(pc, path);
   if (verb === 'stamp-shortcut') return { code: existsSync(locate(path)) ? 0 : 1 };
   if (verb !== 'list-processes') return { code: 1 };
-  const rows = processes
-    .list()
-    .map(({ pid, parent, path: exePath, name }) => ({ pid, ppid: parent, exePath, name, args: `"${exePath}"` }));
+  const rows = processes.list().map(({ pid, parent, path, name, args = [], unreadable }) => ({
+    pid,
+    ppid: parent,
+    name,
+    exePath: unreadable ? '' : path,
+    args: unreadable ? '' : [`"${path}"`, ...args].join(' '),
+  }));
   writeFileSync(locate(path), JSON.stringify({ ok: true, processes: rows }));
   return {};
 }
