@@ -6,7 +6,7 @@ import { test } from 'node:test';
 import { listPackage } from '@electron/asar';
 import { BUILD } from '../../common/services.ts';
 import { makeRelease } from '../../packaging/release.ts';
-import { startInternet } from '../../platform/standin/internet/index.ts';
+import { type Answer, startInternet } from '../../platform/standin/internet/index.ts';
 import { APP_ID, INSTALL_PAYLOAD_ENTRIES } from '../../setup/names.ts';
 import { until } from '../until.ts';
 import { makeDistribution } from './distribution.ts';
@@ -39,17 +39,21 @@ function releaseOf(version: string, distribution: string) {
 
 test('Zolvarin installs, starts, updates itself and uninstalls', async t => {
   const distribution = await makeDistribution();
+  const feed = new Map<string, Answer>();
   const [first, second, internet, windows] = await Promise.all([
     releaseOf(OLD, distribution),
     releaseOf(NEW, distribution),
-    startInternet(),
+    startInternet({
+      services: [
+        { hosts: [new URL(BUILD.UPDATE_FEED_URL).hostname], answer: ({ url }) => feed.get(basename(url.pathname)) },
+      ],
+    }),
     watchWindows(),
   ]);
   t.after(() => internet.close());
   const start = (program: string, ...args: string[]) =>
     run(program, args, { TEST_PORT: windows.port, TEST_INTERNET: internet.url });
-  const offer = (file: string, body: Uint8Array = readFileSync(file)) =>
-    internet.serve(BUILD.UPDATE_FEED_URL + basename(file), { body });
+  const offer = (file: string, body: Uint8Array = readFileSync(file)) => feed.set(basename(file), { body });
   for (const file of THEIRS) write(file, 'theirs');
 
   /** Each step builds on the one before, so the first that fails ends the test. */
@@ -90,8 +94,7 @@ test('Zolvarin installs, starts, updates itself and uninstalls', async t => {
   write(`${DATA}\\library.json`, 'my library');
 
   await step('refuse a download that was tampered with', async () => {
-    const feedUrl = `${BUILD.UPDATE_FEED_URL}latest.yml`;
-    internet.serve(feedUrl, { body: readFileSync(second.feedFile) });
+    offer(second.feedFile);
     offer(second.setupFile, Buffer.from('MZ something else'));
     assert.deepEqual(await oldHub.ask('checkForUpdate'), {
       available: true,

@@ -32,14 +32,24 @@ function completeScript(file: string) {
   writeFileSync(file, script + MISSING_FUNCTIONS, 'latin1');
 }
 
+/**
+ * Wine's `reg` ignores `chcp`, and a console is one more slow process. Without both, each of the Setup's
+ * hundred registry calls is one process in place of four, and prints the same.
+ */
+function withoutConsole(program: string, args: string[], options: object): [string, string[], object] {
+  const [tool = '', ...rest] = args.includes('chcp') ? args.slice(args.indexOf('&') + 1) : [program, ...args];
+  return [tool, rest, { ...options, detached: true }];
+}
+
 export function fillWinesGaps() {
-  const { spawn } = childProcess;
+  const { spawn, spawnSync } = childProcess;
   Object.assign(childProcess, {
     spawn(program: string, args: string[], options: object) {
       const tool = basename(program, '.exe');
       if (tool === 'powershell') actForPowerShell(args.at(-1) ?? '');
       if (tool === 'wscript') completeScript(args[0] ?? '');
-      return spawn(program, args, options);
+      return spawn(...withoutConsole(program, args, options));
     },
+    spawnSync: (...call: Parameters<typeof withoutConsole>) => spawnSync(...withoutConsole(...call)),
   });
 }
