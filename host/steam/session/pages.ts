@@ -23,8 +23,10 @@ export const titleOf = (html: string) => /<title\b[^>]*>([\s\S]*?)<\/title>/i.ex
 
 /** The data that the server rendered the page from; null when there is none. */
 export function extractSsrData(html: string): unknown {
-  const [, text = ''] = /<script\b[^>]*\bid="valve-ssr-data"[^>]*>([\s\S]*?)<\/script/i.exec(html) ?? [];
-  return parsedJson(text) || null;
+  const opening = /<script\b[^>]*\bid="valve-ssr-data"[^>]*>/i.exec(html);
+  // Cut out, not captured: a lazy capture over megabytes takes longer than parsing them.
+  const rest = opening ? html.slice(opening.index + opening[0].length) : '';
+  return parsedJson(rest.slice(0, Math.max(0, rest.search(/<\/script/i)))) || null;
 }
 
 const mayHoldMore = (value: unknown) =>
