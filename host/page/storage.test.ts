@@ -41,13 +41,17 @@ test('a page on another port loses its storage, so the old one is kept for the n
   assert.equal(windows.length, 3);
 });
 
-test('the hidden page cannot change the media kept for pinned games', async t => {
+test('neither the hidden page nor one on another port can change the stored media', async t => {
   const { handOff, hub, windows } = await readOldStorage(t, {});
   const [, oldPage] = windows;
   assert.ok(oldPage);
   assert.deepEqual(handOff.answerInstead('pinStoreSync', oldPage), { ok: true, games: 0 });
   assert.equal(handOff.answerInstead('pinStoreSync', hub), undefined);
   assert.equal(handOff.answerInstead('getVersion', oldPage), undefined);
+  handOff.setOrigin('other port');
+  for (const name of ['artEnsure', 'artPaintError', 'pinStoreSync', 'pinStoreSuspect']) {
+    assert.ok(handOff.answerInstead(name, hub) && handOff.answerInstead(name, oldPage), name);
+  }
 });
 
 test('a page that fails hands over nothing, and the hub goes on', async t => {

@@ -63,6 +63,8 @@ test('nothing leads the page away, but it may reload', async () => {
 
 test('a web link in a new window gets a plain one, which closes with the hub', async () => {
   const browser = shell.platform.browser();
+  // What the host answers for the dashboard is not for outside sites: with this answer the title would be empty.
+  shell.platform.web.handleScheme?.('https', async () => ({ status: 200, headers: {}, body: Buffer.from('host') }));
   for (const open of [() => shell.page.click('#web'), () => shell.page.evaluate("void open('https://web.example/')")]) {
     const target = browser.waitForTarget(found => found.url() === 'https://web.example/');
     await open();
