@@ -32,6 +32,7 @@ export function arrangeTiles(
     }
     const tile = build(game, index);
     textOf.set(tile, text);
+    if (old && !old.hidden) fillTile(tile);
     old?.replaceWith(tile);
     if (place === old) place = tile;
     return tile;
