@@ -75,12 +75,15 @@ test('a chosen folder that is not ours alone gets a subfolder, and half a path i
   const cases = {
     'D:\\': 'D:\\Zolvarin',
     'D:\\Games': 'D:\\Games\\Zolvarin',
+    'D:\\Games\\Orbit': 'D:\\Games\\Orbit\\Zolvarin',
     ' D:\\Hub ': 'D:\\Hub',
     Games: undefined,
   };
   for (const [installDir, root] of Object.entries(cases)) {
     const pc = freshPc(t);
-    pc.blockingFiles.makeDir('D:\\Games\\Orbit');
+    pc.blockingFiles.makeDir('D:\\Games\\Orbit\\resources');
+    for (const name of ['orbit.exe', 'resources\\app.asar'])
+      pc.blockingFiles.write(`D:\\Games\\Orbit\\${name}`, 'theirs');
     assert.equal((await openSetup(t, pc).ask('install', { installDir })).installDir, root);
   }
 });

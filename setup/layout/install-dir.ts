@@ -6,6 +6,7 @@ import type { Launch } from '../launch-mode.ts';
 import type { SetupMachine } from '../machine.ts';
 import {
   APP_EXE_NAME,
+  APP_EXE_NAMES,
   CANONICAL_FOLDER_NAME,
   DEFAULT_INSTALL_DIR,
   LEGACY_EXE_NAME,
@@ -78,7 +79,11 @@ export function effectiveInstallDir(files: BlockingFiles, folder: string): strin
 export function isSharedFolder(files: BlockingFiles, folder: string): boolean {
   if (isDriveRoot(folder)) return true;
   if (isNamed(folder, CANONICAL_FOLDER_NAME) || isNamed(folder, LEGACY_FOLDER_NAME)) return false;
-  if (!files.exists(folder) || probeInstallDir(files, folder)) return false;
+  if (!files.exists(folder)) return false;
+  // Every program built on Electron has a `resources\app.asar`: that alone does not make a folder ours.
+  const evidence = probeInstallDir(files, folder);
+  if (evidence === 'versioned' || (evidence && APP_EXE_NAMES.some(name => files.exists(joinPath(folder, name)))))
+    return false;
   return attempt(() => !files.list(folder).every(({ name }) => isOwnRootEntry(name)), true);
 }
 
