@@ -1,5 +1,6 @@
 // Keeps the record of this process's install attempt: in the data folder, else in the temp folder, and for the report.
 import type { SetupHandlers } from '../../bridge/setup.ts';
+import { localStamp } from '../../common/stamp.ts';
 import { diagReason } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import { installOutcomeDataDir } from '../data-folder.ts';
@@ -7,14 +8,6 @@ import { writeJson } from '../json-files.ts';
 import { isoNow } from '../machine.ts';
 import { type InstallAttempt, installOutcomeRecord, writeInstallOutcome } from '../outcomes.ts';
 import { type FaceParts, setupDataDir } from './parts.ts';
-
-/** In local time: `2026-11-18-0930`. */
-function minuteOf(time: Date) {
-  const [month, day, hour, minute] = [time.getMonth() + 1, time.getDate(), time.getHours(), time.getMinutes()].map(
-    number => String(number).padStart(2, '0'),
-  );
-  return `${time.getFullYear()}-${month}-${day}-${hour}${minute}`;
-}
 
 export function createAttemptRecords({ platform, mainDiag, launch }: FaceParts) {
   const { app, blockingFiles: files, clock } = platform;
@@ -37,7 +30,7 @@ export function createAttemptRecords({ platform, mainDiag, launch }: FaceParts) 
   const saveInstallReport: SetupHandlers['saveInstallReport'] = () => {
     const record = lastInstallAttemptRecord;
     if (!record) return { ok: false, error: 'There is no install report to save yet.' };
-    const fileName = `zolvarin-install-report-${record.appVersion}-${minuteOf(new Date(clock.now()))}.json`;
+    const fileName = `zolvarin-install-report-${record.appVersion}-${localStamp(new Date(clock.now()))}.json`;
     const path = joinPath(app.folders.desktop, fileName);
     try {
       files.makeDir(app.folders.desktop);
