@@ -152,18 +152,21 @@ test('a tile pins, rates and plays its game, and opens only when pressed itself'
   ));
 
 test('a game without a picture shows its name in gold, and a picture that fails is told once', () =>
-  inLibrary({}, async page => {
-    await page.waitForFunction(() => document.querySelectorAll('#lib-grid .gold-art').length === 6);
-    assert.equal(await textOf(page, `${tile('custom-gog')} .gold-art`), 'SGOGSalt Road');
-    assert.equal(await textOf(page, `${tile('custom-blank')} i`), '?');
-    assert.equal(await textOf(page, `${tile('1')} .hours`), '1,204.5 hours');
-    const told = await page.evaluate(() =>
-      (globalThis as unknown as { __playbackDiag(): string[] })
-        .__playbackDiag()
-        .filter(line => line.includes('Star Harbor: grid art failed')),
-    );
-    assert.equal(told.length, 1);
-  }));
+  inLibrary(
+    { storage: { ...SMALL, 'zolvarin-overrides-v1': { 1: { cover: 'data:image/png,broken' } } } },
+    async page => {
+      await page.waitForFunction(() => document.querySelectorAll('#lib-grid .gold-art').length === 6);
+      assert.equal(await textOf(page, `${tile('custom-gog')} .gold-art`), 'SGOGSalt Road');
+      assert.equal(await textOf(page, `${tile('custom-blank')} i`), '?');
+      assert.equal(await textOf(page, `${tile('1')} .hours`), '1,204.5 hours');
+      const told = await page.evaluate(() =>
+        (globalThis as unknown as { __playbackDiag(): string[] })
+          .__playbackDiag()
+          .filter(line => line.includes('Star Harbor: grid art failed')),
+      );
+      assert.equal(told.length, 1);
+    },
+  ));
 
 test('among thousands, a rating by keyboard moves neither the page nor the focus', () =>
   inLibrary({ storage: libraryOf(1500) }, async page => {
