@@ -1,15 +1,16 @@
 // Everything that must hold, in one run: types, lint, and the tests with Node's own runner.
 // `npm test -- host/games` runs only the tests whose path contains one of the words.
 // `npm run test:quick` leaves out what needs a browser or Wine.
+// On Windows the tests of the pretend PC are left out, and the real registry and profile are never touched.
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rename, rm } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
-import { basename, join } from 'node:path';
-import { findProgram } from '../platform/standin/shell/find-chromium.mjs';
-import { fail, installSystemPackage, root, setUpPretendPc } from './setup.mjs';
+import { basename, join, relative } from 'node:path';
+import { findChromium, findProgram } from '../platform/standin/shell/find-chromium.mjs';
+import { fail, installSystemPackage, root, setUp } from './setup.mjs';
 
-setUpPretendPc();
+setUp();
 const { build, testedApplication } = await import('./build.mjs');
 const { inNode } = await import('./load.mjs');
 const { build: bundle } = await import('esbuild');
@@ -19,12 +20,16 @@ const words = process.argv.slice(2).filter(word => word !== '--quick');
 const out = join(root, '.cache/tests');
 const FOLDERS = ['common', 'bridge', 'platform', 'host', 'setup', 'dashboard', 'packaging', 'tests'];
 
+const isWindows = process.platform === 'win32';
+
+/** Whatever starts programs, or plays a PC with links, signals and a shell. */
+const NOT_FOR_WINDOWS = /^(node:child_process$|platform\/standin\/(pc\/|shell\/(?!find-chromium)))/;
 const BROWSER_STARTERS = ['tests/page.ts', 'platform/standin/shell/chromium.ts'];
 
 async function bundleTests() {
   const all = await Promise.all(
     FOLDERS.filter(folder => existsSync(join(root, folder))).map(async folder =>
-      (await readdir(join(root, folder), { recursive: true })).map(file => `${folder}/${file}`),
+      (await readdir(join(root, folder), { recursive: true })).map(file => `${folder}/${file.replaceAll('\\', '/')}`),
     ),
   );
   const files = all
@@ -41,9 +46,13 @@ async function bundleTests() {
     outExtension: { '.js': '.mjs' },
     metafile: true,
   });
-  return Object.entries(metafile.outputs).map(([path, { entryPoint = '', inputs }]) => ({
+  return Object.entries(metafile.outputs).map(([path, { entryPoint = '', inputs, imports }]) => ({
     file: join(root, path),
     needsBrowser: BROWSER_STARTERS.some(starter => inputs[starter]?.bytesInOutput),
+    needsPretendPc: [
+      ...Object.keys(inputs).filter(input => inputs[input].bytesInOutput),
+      ...imports.map(({ path }) => path),
+    ].some(used => NOT_FOR_WINDOWS.test(used)),
     size: metafile.inputs[entryPoint]?.bytes ?? 0,
   }));
 }
@@ -58,7 +67,7 @@ function slowestFirst(tests) {
     ranked.map(async ({ file }, rank) => {
       const renamed = join(out, `${String(rank).padStart(3, '0')}-${basename(file)}`);
       await rename(file, renamed);
-      return renamed;
+      return relative(root, renamed);
     }),
   );
 }
@@ -90,9 +99,26 @@ async function checkUnderWine() {
   return (await check('the Setup under Wine', process.execPath, ['scripts/setup-tests.mjs'])) && behaviour;
 }
 
-const bin = name => join(root, 'node_modules/.bin', name);
+function leaveOut(tests, why, isLeftOut) {
+  const kept = tests.filter(test => !isLeftOut(test));
+  if (kept.length < tests.length) console.log(`Skipped: ${tests.length - kept.length} test files that need ${why}.`);
+  return kept;
+}
+
+function runnable(all) {
+  const here = leaveOut(
+    all,
+    'the pretend PC (Linux, macOS or WSL), and the tests under Wine',
+    test => isWindows && test.needsPretendPc,
+  );
+  return leaveOut(here, 'a browser', test => test.needsBrowser && (isQuick || !findChromium()));
+}
+
+/** By the package's own script: on Windows the shortcuts in `.bin` need a shell. */
+const checkWith = (name, script, args) => check(name, process.execPath, [join('node_modules', script), ...args]);
+
 const [tests] = await Promise.all([bundleTests(), build(testedApplication)]);
-const files = await slowestFirst(tests.filter(({ needsBrowser }) => !(isQuick && needsBrowser)));
+const files = await slowestFirst(runnable(tests));
 if (files.length === 0) fail(`No test has ${words.join(' or ')} in its path.`);
 
 // One test compiles C#; without the compiler it says that it was skipped.
@@ -102,10 +128,10 @@ const checks = words.length
   ? []
   : [
       ...['host', 'page', 'tests', 'scripts'].map(part =>
-        check(`types of ${part}`, bin('tsc'), ['-p', `tsconfig.${part}.json`]),
+        checkWith(`types of ${part}`, 'typescript/bin/tsc', ['-p', `tsconfig.${part}.json`]),
       ),
-      check('lint', bin('biome'), ['ci', '--max-diagnostics=40', '.']),
-      ...(isQuick ? [] : [checkUnderWine()]),
+      checkWith('lint', '@biomejs/biome/bin/biome', ['ci', '--max-diagnostics=40', '.']),
+      ...(isQuick || isWindows ? [] : [checkUnderWine()]),
     ];
 
 /** A test file that waits in vain fails; the run goes on. */

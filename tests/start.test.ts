@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { pathToFileURL } from 'node:url';
 import { application, type OpenedPage, openPage, type PageOptions } from './page.ts';
 
 /** Opens the page and checks that nothing broke. */
@@ -103,6 +104,6 @@ test('the page starts with a full storage, a blocked one, and a host that answer
 
 test('the page starts from disk', () =>
   withPage({}, async opened => {
-    await opened.page.goto(`file://${application}/app/dashboard.html`);
+    await opened.page.goto(pathToFileURL(`${application}/app/dashboard.html`).href);
     assert.ok((await logOf(opened)).includes('[app] dashboard loaded'));
   }));

@@ -3,12 +3,13 @@ import { centreOf } from '../decide/geometry.ts';
 import { bumperOwner } from '../decide/input.ts';
 import { state } from '../state.ts';
 import { padCurrentTarget } from '../targets.ts';
-import { isField } from './focus.ts';
+import { isField, leaveChoiceList } from './focus.ts';
 import { holdSlider, isSlider, pressSlider } from './slider.ts';
 
 export function padActivate() {
   const target = state.padTargetEl ?? padCurrentTarget();
   if (!target?.isConnected || target.matches(':disabled')) return;
+  leaveChoiceList(target);
   if (isSlider(target)) pressSlider(target);
   if (isField(target)) return target.focus({ preventScroll: true });
   const { x, y } = centreOf(target.getBoundingClientRect());

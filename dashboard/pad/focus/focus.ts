@@ -1,4 +1,5 @@
 // Puts the D-pad's focus on a control: it becomes the target, is scrolled into view, and the cursor glides there.
+import { ddCloseAll } from '../../core/ui/dropdowns.ts';
 import { padSetFocusClass } from '../cursor/marks.ts';
 import { centreOf } from '../decide/geometry.ts';
 import { padEnsureVisible } from '../scroll/into-view.ts';
@@ -10,7 +11,13 @@ export const isField = (element: Element) =>
     'textarea, select, input:not([type="checkbox"], [type="radio"], [type="file"], [type="button"], [type="submit"])',
   );
 
+/** A mouse closes an open choice list by pressing elsewhere; the controller by turning to another control. */
+export function leaveChoiceList(next: Element) {
+  if (!next.closest('.dd-menu, .dd-btn[aria-expanded="true"]')) ddCloseAll();
+}
+
 export function padFocusTo(element: HTMLElement) {
+  leaveChoiceList(element);
   // A tile of the Library is an empty box until the focus reaches it.
   if (element.matches('.lib-tile')) element.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
   state.padLastNav = 'dpad';

@@ -8,6 +8,12 @@ const MAC_PROGRAMS = [
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
 ];
 
+const WINDOWS_PROGRAMS = ['ProgramFiles(x86)', 'ProgramFiles', 'LOCALAPPDATA']
+  .flatMap(name => process.env[name] ?? [])
+  .flatMap(folder =>
+    ['Microsoft/Edge/Application/msedge.exe', 'Google/Chrome/Application/chrome.exe'].map(file => join(folder, file)),
+  );
+
 /** @param {string} file */
 function isProgram(file) {
   try {
@@ -28,7 +34,7 @@ export function findProgram(names) {
   return folders.flatMap(folder => names.map(name => join(folder, name))).find(isProgram) ?? null;
 }
 
-export const findChromium = () => findProgram(NAMES) ?? MAC_PROGRAMS.find(isProgram) ?? null;
+export const findChromium = () => findProgram(NAMES) ?? [...MAC_PROGRAMS, ...WINDOWS_PROGRAMS].find(isProgram) ?? null;
 
 /** Chromium draws parts of its own window as web pages. Nobody sees them here, and they cost more than the hub's start. */
 export const UNSEEN_FEATURES =
