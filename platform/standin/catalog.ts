@@ -287,10 +287,11 @@ function findArt(): string {
   }
 }
 
-const art = findArt();
+let art: string | undefined;
 
 /** One of the stand-in's pictures, or a piece of a trailer; null when it has none of that name. */
 export function artFile(name: string): Buffer | null {
+  art ??= findArt();
   const file = join(art, name);
   return /^[\w-]+\.(jpg|png|m4s)$/.test(name) && existsSync(file) ? readFileSync(file) : null;
 }
