@@ -1,16 +1,15 @@
 // A large Steam library gets its art from nothing, through the whole hub: what that asks of the network, how Home
 // moves meanwhile, what typing into the Library's search costs, and what the next start downloads.
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { ArtDiag } from '../../bridge/media.ts';
 import { GAMES, type MadeUpGame } from '../../platform/standin/catalog.ts';
+import type { StandIn } from '../../platform/standin/index.ts';
 import type { Visit } from '../../platform/standin/internet/index.ts';
 import { frameTime } from '../../tests/frames.ts';
 import { type OpenedHub, openHub } from '../../tests/hub.ts';
-import { until } from '../../tests/until.ts';
 
 const COUNT = 3000;
+const FIRST_APPID = 7_000_000;
 const PINS = 12;
-const LONG_MS = 600_000;
 /** Longer than the page waits before any pass of its own. */
 const QUIET_MS = 12_000;
 
@@ -18,7 +17,7 @@ const QUIET_MS = 12_000;
 function largeLibrary() {
   const games = Array.from({ length: COUNT }, (_, index) => ({
     ...(GAMES[index % GAMES.length] as MadeUpGame),
-    appid: 7_000_000 + index * 10,
+    appid: FIRST_APPID + index * 10,
     name: `Game number ${index + 1}`,
   }));
   (GAMES as MadeUpGame[]).push(...games);
@@ -30,17 +29,32 @@ function largeLibrary() {
 
 const isPicture = ({ method, url }: Visit) => method === 'GET' && /\.(jpg|png)$/.test(url.pathname);
 
-async function passesOf({ page }: OpenedHub) {
-  const { log } = (await page.evaluate('desktop.artDiag().then(({ diag }) => diag)')) as ArtDiag;
-  return log.filter(line => line.includes(`queue: ${COUNT} games`)).length;
+/** Each pass begins by asking the store for the first game's assets. */
+const passesOf = ({ internet }: OpenedHub) =>
+  internet.visits.filter(({ url }) => url.search.includes(`${FIRST_APPID}`) && url.search.includes('include_assets'))
+    .length;
+
+const artRequests = ({ internet }: OpenedHub) =>
+  internet.visits.filter(({ url }) => /GetItems|appdetails|\/apps\//.test(url.pathname));
+
+async function untilQuiet(hub: OpenedHub) {
+  for (let before = -1; before !== artRequests(hub).length; await sleep(QUIET_MS)) before = artRequests(hub).length;
 }
 
-async function untilQuiet({ internet }: OpenedHub) {
-  for (let before = -1; before !== internet.visits.length; await sleep(QUIET_MS)) before = internet.visits.length;
+/** The stand-in decodes in a hidden page, far slower than the real shell: each different logo goes there once. */
+function decodeEachOnce(platform: StandIn) {
+  const { decodeImage } = platform;
+  if (!decodeImage) return;
+  const decoded = new Map<number, ReturnType<typeof decodeImage>>();
+  platform.decodeImage = bytes => {
+    const picture = decoded.get(bytes.length) ?? decodeImage(bytes);
+    decoded.set(bytes.length, picture);
+    return picture;
+  };
 }
 
-async function stepAlongStrip({ page }: OpenedHub, isDone: () => Promise<boolean>) {
-  for (let step = 0; !(await isDone()); step++) {
+async function stepAlongStrip({ page }: OpenedHub, isDone: () => boolean) {
+  for (let step = 0; !isDone(); step++) {
     await page.keyboard.press(step % 16 < 8 ? 'ArrowRight' : 'ArrowLeft');
     await sleep(250);
   }
@@ -49,18 +63,19 @@ async function stepAlongStrip({ page }: OpenedHub, isDone: () => Promise<boolean
 const seconds = (sinceMs: number) => `${((performance.now() - sinceMs) / 1000).toFixed(1)} s`;
 
 async function coldStart(hub: OpenedHub, pins: string[]): Promise<[string, string][]> {
-  const { page, internet } = hub;
+  const { page } = hub;
   const startedAt = performance.now();
   const pinsSettled = page
     .evaluate(`Promise.all(${JSON.stringify(pins)}.map(__artTest.waitSettled))`)
     .then(() => seconds(startedAt));
-  const busy = await frameTime(page, () => stepAlongStrip(hub, async () => (await passesOf(hub)) > 0));
+  // The start asks for more than one pass, so the second begins as the first ends.
+  const busy = await frameTime(page, () => stepAlongStrip(hub, () => passesOf(hub) > 1));
   const allSettled = seconds(startedAt);
-  const firstPass = internet.visits.length;
+  const firstPass = artRequests(hub).length;
   await untilQuiet(hub);
-  const [passes, requests] = [await passesOf(hub), internet.visits.length];
+  const [passes, requests] = [passesOf(hub), artRequests(hub).length];
   const restUntil = performance.now() + 5000;
-  const atRest = await frameTime(page, () => stepAlongStrip(hub, async () => performance.now() > restUntil));
+  const atRest = await frameTime(page, () => stepAlongStrip(hub, () => performance.now() > restUntil));
   return [
     [`art for ${COUNT} games from cold: the ${PINS} pinned ones are settled after`, await pinsSettled],
     ['the first pass over all of them ends after', allSettled],
@@ -75,25 +90,25 @@ async function coldStart(hub: OpenedHub, pins: string[]): Promise<[string, strin
 async function passesOfTyping(hub: OpenedHub) {
   await hub.page.click('#tab-library');
   await untilQuiet(hub);
-  const before = await passesOf(hub);
+  const before = passesOf(hub);
   await hub.page.type('#lib-search', 'number 123', { delay: 300 });
   await untilQuiet(hub);
-  return (await passesOf(hub)) - before;
+  return passesOf(hub) - before;
 }
 
 async function picturesOfWarmStart(pcFolder: string) {
-  const hub = await openHub({ pcFolder });
+  const hub = await openHub({ pcFolder, prepare: decodeEachOnce });
   await hub.page.click('#tab-library');
-  await until(async () => (await passesOf(hub)) > 0, LONG_MS);
+  await untilQuiet(hub);
   await hub.close();
-  return hub.internet.visits.filter(isPicture).length;
+  return artRequests(hub).filter(isPicture).length;
 }
 
 export async function report(): Promise<[string, string][]> {
   const { pins, storage } = largeLibrary();
-  const hub = await openHub({ storage });
+  const hub = await openHub({ storage, prepare: decodeEachOnce });
   const rows = await coldStart(hub, pins);
-  rows.push(["passes for ten letters typed into the Library's search", String(await passesOfTyping(hub))]);
+  rows.push(["passes for ten letters typed into the Library's search", String(passesOfTyping(hub))]);
   await hub.close({ keepPc: true });
   rows.push(['pictures that the next start downloads', String(await picturesOfWarmStart(hub.pcFolder))]);
   return rows;
