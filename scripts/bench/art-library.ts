@@ -65,9 +65,9 @@ const seconds = (sinceMs: number) => `${((performance.now() - sinceMs) / 1000).t
 async function coldStart(hub: OpenedHub, pins: string[]): Promise<[string, string][]> {
   const { page } = hub;
   const startedAt = performance.now();
-  const pinsSettled = page
-    .evaluate(`Promise.all(${JSON.stringify(pins)}.map(__artTest.waitSettled))`)
-    .then(() => seconds(startedAt));
+  // A logo that Steam lacks stays open without a SteamGridDB key, so covers and wide art count.
+  const areSettled = `${JSON.stringify(pins)}.map(__artTest.state).every(of => of.grid?.settled && of.hero?.settled)`;
+  const pinsSettled = page.waitForFunction(areSettled, { polling: 200, timeout: 0 }).then(() => seconds(startedAt));
   // The start asks for more than one pass, so the second begins as the first ends.
   const busy = await frameTime(page, () => stepAlongStrip(hub, () => passesOf(hub) > 1));
   const allSettled = seconds(startedAt);
@@ -79,7 +79,7 @@ async function coldStart(hub: OpenedHub, pins: string[]): Promise<[string, strin
   return [
     [`art for ${COUNT} games from cold: the ${PINS} pinned ones are settled after`, await pinsSettled],
     ['the first pass over all of them ends after', allSettled],
-    ['games without art then', String(await page.evaluate('__artTest.missing().length'))],
+    ['games that lack a picture in the end', String(await page.evaluate('__artTest.missing().length'))],
     ['requests of that pass', String(firstPass)],
     [`requests of the whole start, in ${passes} passes`, String(requests)],
     ['frame time along the strip meanwhile', `${busy.toFixed(1)} ms`],
