@@ -60,7 +60,7 @@ test('a game that is no longer there leaves the hub as it was', async () => {
   await until(async () => !(await isCovered()));
   await page.click('.gicon:nth-child(2)');
   await page.click('#play-btn');
-  await until(async () => (await text('#toast'))?.startsWith('Gone has an executable path set.'));
+  await until(async () => (await text('#toast'))?.startsWith("Couldn't launch Gone: "));
   await until(async () => !(await isCovered()));
   await page.click('#tab-apps');
   assert.equal(await page.$eval('#view-apps', view => view.checkVisibility()), true);
