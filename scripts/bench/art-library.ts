@@ -108,7 +108,7 @@ export async function report(): Promise<[string, string][]> {
   const { pins, storage } = largeLibrary();
   const hub = await openHub({ storage, prepare: decodeEachOnce });
   const rows = await coldStart(hub, pins);
-  rows.push(["passes for ten letters typed into the Library's search", String(passesOfTyping(hub))]);
+  rows.push(["passes for ten letters typed into the Library's search", String(await passesOfTyping(hub))]);
   await hub.close({ keepPc: true });
   rows.push(['pictures that the next start downloads', String(await picturesOfWarmStart(hub.pcFolder))]);
   return rows;
