@@ -33,6 +33,10 @@ const DEAD_TOKEN_RESULTS = [8, 15, 26, 27];
 
 export const refusedToken = () => new Error('Steam refused the saved sign-in: it is invalid or has expired.');
 
+/** The loader's own words hold paths, and may say "invalid" of a damaged file: that would cost the saved sign-in. */
+export const notLoaded = (cause: unknown) =>
+  new Error('The Steam sign-in could not be loaded. Install the app again to repair it.', { cause });
+
 export const noAnswer = () =>
   Object.assign(new Error('Steam did not answer in time. Please try again.'), { name: 'TimeoutError' });
 

@@ -5,7 +5,7 @@ import { Agent, type RequestOptions } from 'node:https';
 import type { Socket } from 'node:net';
 import type { LoginSession } from 'steam-session';
 import type { SteamGuardKind, SteamLogin, SteamSignIn, SteamTokens } from '../platform.ts';
-import { cookieError, loginError, noAnswer, refusedToken } from './steam-errors.ts';
+import { cookieError, loginError, noAnswer, notLoaded, refusedToken } from './steam-errors.ts';
 
 export interface SteamSignInOptions {
   /** Lets the stand-in lead the connections to its own internet. */
@@ -50,7 +50,9 @@ export function createSteamSignIn({
 
   async function newSession(userAgent: string, agent: Agent) {
     // Loading it takes half a second, which nobody pays who never signs in.
-    const { LoginSession, EAuthTokenPlatformType } = await import('steam-session');
+    const { LoginSession, EAuthTokenPlatformType } = await import('steam-session').catch(error => {
+      throw notLoaded(error);
+    });
     return new LoginSession(EAuthTokenPlatformType.WebBrowser, { agent, userAgent });
   }
 
