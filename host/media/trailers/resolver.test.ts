@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { until } from '../../../tests/until.ts';
 import { createAppdetails } from '../../steam/store/appdetails.ts';
+import { heldBack } from '../../steam/testing.ts';
 import { setUpMedia } from '../testing.ts';
 import { createTrailerService } from './service.ts';
 
@@ -54,6 +55,22 @@ test('a failed lookup stays open; only the question about one game passes the th
   await trailers.fetchTrailer({ appid: WITHOUT });
   assert.equal(asked('GetItems').filter(url => url.includes(String(WITH))).length, 1);
   assert.equal((await trailers.fetchTrailer({ appid: WITH })).route, 'appdetails');
+});
+
+test("a game's trailer does not wait for the slow app details of others", async t => {
+  const { platform, options } = await setUpMedia(t);
+  const details = heldBack(createAppdetails(options).fetchAppdetailsRich);
+  const web = { ...platform.web, fetch: options.fetch };
+  const trailers = createTrailerService({ ...platform, web }, { fetchAppdetailsRich: details.call });
+  const without = trailers.fetchTrailer({ appid: WITHOUT });
+  await until(() => details.waiting);
+  let found: unknown;
+  void trailers.fetchTrailer({ appid: WITH }).then(({ trailer }) => {
+    found = trailer;
+  });
+  await until(() => found);
+  details.release();
+  assert.equal((await without).settled, true);
 });
 
 test('one route proves none only with a minute between its answers', async t => {

@@ -4,11 +4,10 @@ import { SERVICES } from '../../../common/services.ts';
 import { messageOf } from '../../../common/words.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { BlockingFiles, Clock, Fetch } from '../../../platform/platform.ts';
-import { chunksOf } from '../../pool.ts';
 import { APPDETAILS_CHUNK, type AppdetailsAnswer, RATE_LIMITED } from '../../steam/store/appdetails.ts';
 import { createRing } from '../ring.ts';
 import { createDelayedSave, readStore, recordsOf, writeStore } from '../store-file.ts';
-import { createStoreItems } from '../store-items.ts';
+import { createStoreItems, type ItemsAnswer } from '../store-items.ts';
 import { itemsOf } from '../values.ts';
 import { type Finding, readAppdetails, readStoreItem } from './answers.ts';
 import {
@@ -27,7 +26,7 @@ const STORE_FILE = 'trailer-resolver-v1.json';
 const STANDARD = 2;
 const SAVE_DELAY_MS = 250;
 
-export interface TrailerResolverOptions {
+interface TrailerResolverOptions {
   dir: string;
   blockingFiles: BlockingFiles;
   fetch: Fetch;
@@ -41,7 +40,10 @@ export function createTrailerResolver({ dir, blockingFiles, fetch, clock, appdet
   const { log, lines } = createRing('trailer', 400);
   const file = joinPath(dir, STORE_FILE);
   const entries = new Map<string, TrailerEntry>();
-  const queue = new Set<string>();
+  /** The games that wait for an answer, from their first route to their last. */
+  const lookups = new Map<string, { ended: Promise<void>; end(): void }>();
+  const itemsQueue: string[] = [];
+  const detailsQueue: string[] = [];
   const askItems = createStoreItems({
     fetch,
     clock,
@@ -53,7 +55,8 @@ export function createTrailerResolver({ dir, blockingFiles, fetch, clock, appdet
     () => writeStore(blockingFiles, file, JSON.stringify({ standard: STANDARD, entries: Object.fromEntries(entries) })),
     SAVE_DELAY_MS,
   );
-  let loop: Promise<void> | undefined;
+  let isAskingItems = false;
+  let isAskingDetails = false;
 
   function load() {
     const stored = recordsOf(readStore(blockingFiles, file).entries);
@@ -85,9 +88,17 @@ export function createTrailerResolver({ dir, blockingFiles, fetch, clock, appdet
     save();
   }
 
-  async function askDetails(appids: string[], ask: NonNullable<typeof appdetailsFetch>) {
+  function endLookup(appid: string) {
+    lookups.get(appid)?.end();
+    lookups.delete(appid);
+  }
+
+  /** The store answers one game at a time, so a large import keeps this busy for minutes. */
+  async function runDetails(ask: NonNullable<typeof appdetailsFetch>) {
+    isAskingDetails = true;
     let isRateLimited = false;
-    for (const chunk of chunksOf(appids, APPDETAILS_CHUNK)) {
+    while (detailsQueue.length) {
+      const chunk = detailsQueue.splice(0, APPDETAILS_CHUNK);
       const unanswered = (reason: string): AppdetailsAnswer => ({ data: null, reason, failed: chunk });
       // Further requests would only prolong the store's refusal.
       const { data, reason, failed }: AppdetailsAnswer = isRateLimited
@@ -97,31 +108,39 @@ export function createTrailerResolver({ dir, blockingFiles, fetch, clock, appdet
       for (const appid of chunk) {
         if (!data || failed.includes(appid)) noteFailure(appid, 'appdetails', reason || 'no answer');
         else note(appid, 'appdetails', readAppdetails(data[appid]));
+        endLookup(appid);
       }
     }
+    isAskingDetails = false;
   }
 
-  async function runPasses() {
-    while (queue.size) {
-      const appids = [...queue];
-      queue.clear();
-      await askItems(appids, (chunk, answer) => {
-        for (const appid of chunk) {
-          if ('items' in answer) note(appid, 'getitems', readStoreItem(answer.items.get(appid)));
-          else
-            noteFailure(appid, 'getitems', 'status' in answer ? `http ${answer.status}` : `network: ${answer.failure}`);
-        }
-      });
-      if (appdetailsFetch) await askDetails(appids.filter(isOpen), appdetailsFetch);
+  function takeItems(chunk: string[], answer: ItemsAnswer) {
+    for (const appid of chunk) {
+      if ('items' in answer) note(appid, 'getitems', readStoreItem(answer.items.get(appid)));
+      else noteFailure(appid, 'getitems', 'status' in answer ? `http ${answer.status}` : `network: ${answer.failure}`);
+      if (appdetailsFetch && isOpen(appid)) detailsQueue.push(appid);
+      else endLookup(appid);
     }
-    loop = undefined;
+    if (appdetailsFetch && !isAskingDetails) void runDetails(appdetailsFetch);
+  }
+
+  async function runItems() {
+    isAskingItems = true;
+    while (itemsQueue.length) await askItems(itemsQueue.splice(0), takeItems);
+    isAskingItems = false;
   }
 
   function ensure(appids: unknown, force = false) {
     for (const appid of itemsOf(appids).filter(isAppid).map(String)) {
-      if (needsWork(entryOf(appid), force, clock.now())) queue.add(appid);
+      if (lookups.has(appid) || !needsWork(entryOf(appid), force, clock.now())) continue;
+      let end = () => {};
+      const ended = new Promise<void>(resolve => {
+        end = resolve;
+      });
+      lookups.set(appid, { ended, end });
+      itemsQueue.push(appid);
     }
-    if (queue.size) loop ??= runPasses();
+    if (!isAskingItems) void runItems();
   }
 
   function get(appid: unknown, force = false): TrailerPublicState {
@@ -130,11 +149,11 @@ export function createTrailerResolver({ dir, blockingFiles, fetch, clock, appdet
     return publicState(entryOf(String(appid)));
   }
 
-  /** Answers once Steam has been tried, settled or not. */
+  /** Answers once Steam has been tried for this game, settled or not. */
   async function resolve(appid: unknown): Promise<TrailerPublicState> {
     const state = get(appid, true);
     if (state.settled || !isAppid(appid)) return state;
-    await loop;
+    await lookups.get(state.appid)?.ended;
     return publicState(entryOf(state.appid));
   }
 
