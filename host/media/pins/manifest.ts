@@ -5,7 +5,7 @@ import { perSlot, SLOTS } from '../art/records.ts';
 import { MIB } from '../requests.ts';
 import { fieldsOf, itemsOf, numberOf, textOf } from '../values.ts';
 
-export interface PinnedArt {
+interface PinnedArt {
   url: string;
   /** "embedded" and "unstorable" are pictures that live in the page: nothing is kept of them. */
   state: 'complete' | 'pending' | 'embedded' | 'unstorable';
@@ -26,7 +26,7 @@ export interface PinnedTrailer {
   reason?: string;
 }
 
-export interface PinnedMusic {
+interface PinnedMusic {
   kind: 'yt' | 'preview';
   /** The page's name for its decision; only ever compared. */
   fingerprint: string;

@@ -2,7 +2,7 @@
 // Steam's streams are fragmented MP4: each begins with an init file, and the sound is a stream of its own.
 
 /** The player switches between these by its size; the smaller ones exist for slow networks. */
-export const RUNGS = [720, 1080];
+const RUNGS = [720, 1080];
 /** The sound is stored like a rung of this height. */
 const AUDIO_HEIGHT = 0;
 export const MASTER_FILE = 'trailer.m3u8';

@@ -1,5 +1,6 @@
 // Keeps the art, trailer and theme preview of the pinned games on this PC. The page decides what a game shows
 // and always sends the whole pin list; this store owns the bytes, and captures one game at a time.
+import { setImmediate } from 'node:timers/promises';
 import type { PinStoreDiag, PinStoreState } from '../../../bridge/media.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { diagErrText } from '../../../common/diag.ts';
@@ -115,7 +116,7 @@ export function createPinStore(options: PinStoreOptions) {
     };
     manifest.appid = numberOf(wanted.appid);
     manifest.title = textOf(wanted.title) || manifest.title;
-    const room = { maxTotalBytes, maxTrailerBytes, otherBytes: totalBytes() - gameBytes(manifest) };
+    const room = { maxTotalBytes, maxTrailerBytes, measureOthers: () => totalBytes() - gameBytes(manifest) };
 
     const art = fieldsOf(wanted.art);
     for (const slot of SLOTS) if (slot in art) await captureArtSlot(capture, slot, art[slot]);
@@ -133,6 +134,8 @@ export function createPinStore(options: PinStoreOptions) {
     for (const [key, wanted] of pending) {
       pending.delete(key);
       await captureGame(key, wanted).catch(error => log(`capture failed for ${key}: ${diagErrText(error)}`));
+      // A game that holds everything already awaits nothing real: a long list would block the host throughout.
+      await setImmediate();
     }
     pumping = false;
   }

@@ -10,11 +10,11 @@ import { localiseMaster, localiseMedia, MASTER_FILE, playlistName } from './play
 const MAX_PLAYLIST_BYTES = 4 * MIB;
 const OVER_GAME_CAP = 'trailer passes the per-game stored cap';
 
-export interface TrailerRoom {
+interface TrailerRoom {
   maxTrailerBytes: number;
   maxTotalBytes: number;
-  /** What the other games hold. */
-  otherBytes: number;
+  /** What the other games hold. It reads the size of all their files. */
+  measureOthers(): number;
 }
 
 /** The trailer is sound, and there is no room for it. */
@@ -23,7 +23,8 @@ class OverCap extends Error {}
 const wholeMib = (bytes: number) => `${Math.round(bytes / MIB)} MiB`;
 
 async function captureTrailer({ folder, download }: Capture, hls: string, room: TrailerRoom) {
-  const { maxTrailerBytes, maxTotalBytes, otherBytes } = room;
+  const { maxTrailerBytes, maxTotalBytes } = room;
+  const otherBytes = room.measureOthers();
   const fetchText = async (url: string) => (await download(url, MAX_PLAYLIST_BYTES)).toString();
   let bytes = 0;
 
