@@ -2,48 +2,36 @@
 import { messageOf } from '../../common/words.ts';
 import type { Clock, Fetch } from '../../platform/platform.ts';
 import { chunksOf, runPool } from '../pool.ts';
-import { readJson } from '../web.ts';
+import {
+  ITEMS_TIMEOUT_MS,
+  type ItemsQuery,
+  readStoreItems,
+  type StoreItem,
+  storeItemsUrl,
+} from '../steam/store/items.ts';
+import { createPace } from '../steam/store/pace.ts';
 import { discardBody, MEDIA_HEADERS } from './requests.ts';
-import { fieldsOf, itemsOf } from './values.ts';
 
 const BATCH_SIZE = 50;
 const BATCH_IN_FLIGHT = 3;
 const BATCH_PACE_MS = 150;
-const TIMEOUT_MS = 25_000;
-
-interface StoreItemsOptions {
-  fetch: Fetch;
-  clock: Clock;
-  /** The Web API's origin. */
-  base: string;
-  language: string;
-  include: 'include_assets' | 'include_trailers';
-}
 
 /** The items by app id, or why there are none: the status of a refusal, else the failure's message. */
-export type ItemsAnswer = { items: Map<string, Record<string, unknown>> } | { status: number } | { failure: string };
+export type ItemsAnswer = { items: Map<string, StoreItem> } | { status: number } | { failure: string };
 
-export function createStoreItems({ fetch, clock, base, language, include }: StoreItemsOptions) {
-  let lastSteamCallAt = 0;
+export function createStoreItems({ fetch, clock, ...query }: ItemsQuery & { fetch: Fetch; clock: Clock }) {
+  const pace = createPace(clock, BATCH_PACE_MS);
 
   async function request(appids: string[]): Promise<ItemsAnswer> {
-    const wait = lastSteamCallAt + BATCH_PACE_MS - clock.now();
-    if (wait > 0) await clock.sleep(Math.min(wait, BATCH_PACE_MS));
-    lastSteamCallAt = clock.now();
-    const input = JSON.stringify({
-      ids: appids.map(appid => ({ appid: Number(appid) })),
-      context: { language, country_code: 'US' },
-      data_request: { [include]: true },
-    });
+    await pace();
     try {
-      const url = `${base}/IStoreBrowseService/GetItems/v1/?input_json=${encodeURIComponent(input)}`;
-      const response = await fetch(url, { headers: MEDIA_HEADERS, timeoutMs: TIMEOUT_MS });
-      if (!response.ok) {
-        discardBody(response);
-        return { status: response.status };
-      }
-      const listed = itemsOf(fieldsOf(fieldsOf(await readJson(response)).response).store_items).map(fieldsOf);
-      return { items: new Map(listed.map(item => [String(item.appid || item.id), item])) };
+      const response = await fetch(storeItemsUrl(appids, query), {
+        headers: MEDIA_HEADERS,
+        timeoutMs: ITEMS_TIMEOUT_MS,
+      });
+      if (response.ok) return { items: await readStoreItems(response) };
+      discardBody(response);
+      return { status: response.status };
     } catch (error) {
       return { failure: messageOf(error) };
     }

@@ -6,7 +6,7 @@ import type { Platform } from '../../platform/platform.ts';
 import { defaultSteamRoots, parseLoginUsers } from '../games/installed/steam.ts';
 
 /** The SteamID64 of the most recent user, or "". The file's account names are never read into anything. */
-export async function readLocalSteamIdentity({ env, files }: Platform): Promise<string> {
+async function readLocalSteamIdentity({ env, files }: Platform): Promise<string> {
   for (const root of [env.ZOLVARIN_STEAM_ROOT, ...defaultSteamRoots(env)]) {
     if (!root) continue;
     const users = await files.readText(joinPath(root, 'config', 'loginusers.vdf')).catch(() => '');

@@ -5,7 +5,6 @@ import { test } from 'node:test';
 import { makeUpPlatform } from '../../tests/made-up-platform.ts';
 import { normalizeAchIcon } from './achievement-icons.ts';
 import { createLocalSteamClient } from './local-client.ts';
-import { createAppdetailsPace } from './store/pace.ts';
 
 test('the local Steam user is the most recent one of the first folder that knows any', async t => {
   const { platform, root, calls } = makeUpPlatform(t);
@@ -42,21 +41,4 @@ test('achievement icons lead to where they are served', () => {
     [null, ''],
   ];
   for (const [icon, address] of cases) assert.equal(normalizeAchIcon(icon, 570), address);
-});
-
-test('app-details requests go out at least 350 ms apart', async () => {
-  let time = 10_000;
-  const pace = createAppdetailsPace({
-    now: () => time,
-    sleep: async ms => {
-      time += ms;
-    },
-  });
-  const starts: number[] = [];
-  for (const pause of [0, 100, 400]) {
-    time += pause;
-    await pace();
-    starts.push(time);
-  }
-  assert.deepEqual(starts, [10_000, 10_350, 10_750]);
 });

@@ -1,7 +1,7 @@
 // Where the art resolver asks, and the addresses of Steam's pictures.
 import type { ArtSlotName } from '../../../bridge/media.ts';
 import { SERVICES } from '../../../common/services.ts';
-import { textOf } from '../values.ts';
+import { assetUrl, STORE_ASSETS_BASE } from '../../steam/store/items.ts';
 
 const { env } = process;
 
@@ -10,7 +10,7 @@ export const BASES = {
   steamApi: env.ZOLVARIN_ART_STEAM_API_BASE || SERVICES.steamApi,
   storeApi: env.ZOLVARIN_ART_STORE_API_BASE || SERVICES.steamStore,
   cdn: env.ZOLVARIN_ART_CDN_BASE || `${SERVICES.steamClassicImages}/steam/apps/`,
-  assets: env.ZOLVARIN_ART_ASSETS_BASE || `${SERVICES.steamAssets}/store_item_assets/`,
+  assets: env.ZOLVARIN_ART_ASSETS_BASE || STORE_ASSETS_BASE,
   sgdb: env.ZOLVARIN_ART_SGDB_BASE || `${SERVICES.sgdb}/api/v2`,
 };
 
@@ -25,11 +25,6 @@ export const classicUrl = (appid: number, slot: ArtSlotName) => `${BASES.cdn}${a
 /** Some logos exist only under the store-assets server's plain app path. */
 export const logoVariantUrl = (appid: number) => `${BASES.assets}steam/apps/${appid}/logo.png`;
 
-function assetUrl(assets: StoreAssets, name: string): string {
-  const [format, file] = [textOf(assets.asset_url_format), textOf(assets[name])];
-  return format && file ? BASES.assets + format.replace(/\$\{FILENAME\}/, () => file) : '';
-}
-
 /** The files that the store assets name for a slot, best first. */
 export const assetUrls = (assets: StoreAssets | null, slot: ArtSlotName) =>
-  assets ? ASSET_FILES[slot].map(name => assetUrl(assets, name)).filter(Boolean) : [];
+  assets ? ASSET_FILES[slot].map(name => assetUrl(assets, name, BASES.assets)).filter(Boolean) : [];

@@ -24,7 +24,7 @@ interface PipelineParts {
   log(message: string): void;
 }
 
-export interface PipelineOptions {
+interface PipelineOptions {
   force: boolean;
   sgdbKey: string;
   klass: 'library' | 'background';
@@ -105,7 +105,7 @@ export function createPipeline(parts: PipelineParts) {
       const answerFor = await fetchAppdetails(chunk);
       const answered = chunk.filter(rec => answerFor(rec).ok);
       await runPool(answered, POOL_LIMIT, rec => steam.settle(rec, answerFor(rec)));
-      // The store answers one game at a time. New games must not wait minutes for facts that a later run fetches too.
+      // What the items left open is asked one game at a time. New games must not wait minutes for facts that a later run fetches too.
       if (isLibraryWaiting()) break;
     }
     publish(recs);

@@ -5,7 +5,7 @@ import { fieldsOf, numberOf, textOf, textsOf, webUrlOf } from '../values.ts';
 
 export const SLOTS: readonly ArtSlotName[] = ['grid', 'hero', 'logo'];
 
-export type PerSlot<Value> = Record<ArtSlotName, Value>;
+type PerSlot<Value> = Record<ArtSlotName, Value>;
 
 export const perSlot = <Value>(read: (slot: ArtSlotName) => Value): PerSlot<Value> => ({
   grid: read('grid'),
@@ -14,7 +14,7 @@ export const perSlot = <Value>(read: (slot: ArtSlotName) => Value): PerSlot<Valu
 });
 
 /** "absent" needs proof: a request that fails leaves a slot "unknown". */
-export type SteamVerdict = 'unknown' | 'present' | 'absent';
+type SteamVerdict = 'unknown' | 'present' | 'absent';
 
 /** What a game's probes have found, kept until its verdicts are settled. */
 export interface ProbeStage {

@@ -185,6 +185,47 @@ test('a named file that gives no answer leaves its slot open; one that is gone d
   assert.match(art.slots(NEWER).hero.url, /header\.jpg/);
 });
 
+test('a failure never turns a hero into the small header, nor takes the header away', async t => {
+  const { art, internet } = await setUp(t);
+  const hero = async () => {
+    await art.run([NEWER], { ...KEYED, force: true });
+    return art.slots(NEWER).hero.url;
+  };
+  assert.match(await hero(), /library_hero/);
+  internet.fail('library_hero', 503);
+  assert.match(await hero(), /library_hero/);
+  internet.fail('library_hero', 404);
+  assert.match(await hero(), /header\.jpg/);
+  internet.fail('appdetails', 503);
+  assert.match(await hero(), /header\.jpg/);
+});
+
+test("a large library leaves the store's limit on app details to those who need it", async t => {
+  const assets = { asset_url_format: 'a/$' + '{FILENAME}', header: 'header.jpg', small_capsule: 'capsule.jpg' };
+  const games = Array.from({ length: 300 }, (_, at) => game(at + 1));
+  const store_items = games.map(({ appid }) => ({ appid, name: 'Game', type: appid === 300 ? 4 : 0, assets }));
+  const single: string[] = [];
+  const { art } = await setUp(t, {
+    async fetch(url) {
+      if (url.includes('GetItems')) return Response.json({ response: { store_items } });
+      const ids = new URL(url).searchParams.get('appids');
+      // Every other game is too old for a cover and a hero.
+      if (!ids) return new Response(null, { status: /[02468]\/library/.test(url) ? 200 : 404 });
+      if (ids.includes(',')) return new Response(null, { status: 400 });
+      single.push(ids);
+      return Response.json({ [ids]: { success: true, data: { header_image: 'https://x.example/header.jpg' } } });
+    },
+  });
+  await art.run(games);
+  // The first game may come alone, before the store has refused several; the last is a DLC.
+  assert.deepEqual(
+    single.filter(appid => appid !== '1'),
+    ['300'],
+  );
+  const { 298: newer, 299: older } = art.getState().byAppid;
+  assert.match(`${newer?.capsule} ${older?.hero}`, /a\/capsule\.jpg .*a\/header\.jpg$/);
+});
+
 test("a DLC without art wears its game's", async t => {
   const { art, internet } = await setUp(t);
   const data = { steam_appid: 77, fullgame: { appid: String(OLDER.appid) }, header_image: 'file:///C:/secret.jpg' };
@@ -203,6 +244,7 @@ test('once the store refuses for good, the run asks it for no more app details',
   internet.fail('appdetails', 429);
   await art.run(Array.from({ length: 100 }, (_, at) => game(at + 1)));
   assert.equal(asked('appdetails').length, 3);
+  assert.equal(art.slots(game(100)).hero.optimistic, true, 'its header picture is still to be asked for');
 });
 
 test('facts that no slot needs do not hold up newly listed games', async t => {
@@ -264,6 +306,17 @@ test('SteamGridDB: a refused key proves nothing, an answered search does, and En
   await art.run([CUSTOM, unknown], KEYED);
   assert.equal(art.sources(unknown), 'none none none');
   assert.equal(art.slots(CUSTOM).logo.url, 'https://x.example/1');
+});
+
+test('SteamGridDB: a failed lookup by app id is asked again, though the search knew no such name', async t => {
+  const { art, internet } = await setUp(t);
+  const renamed = { ...NEWER, name: 'Zzz' };
+  internet.fail('/games/steam/', 503);
+  await art.run([renamed], KEYED);
+  assert.equal(art.sources(renamed), 'steam steam none?');
+  internet.heal();
+  await art.run([renamed], KEYED);
+  assert.equal(art.sources(renamed), 'steam steam sgdb');
 });
 
 test('pictures from old library records show without a key', async t => {

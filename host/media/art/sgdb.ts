@@ -69,10 +69,14 @@ export function createSgdbFallback(fetch: Fetch, clock: Clock, log: (message: st
 
   async function sgdbResolveId({ appid, name }: ArtRecord, key: string): Promise<number | null> {
     if (!appid) return idByName(name, key);
-    const linked = await sgdbApi(`/games/steam/${appid}`, key).then(gameOf, error => {
+    let linked = gameOf(null);
+    try {
+      linked = gameOf(await sgdbApi(`/games/steam/${appid}`, key));
+    } catch (error) {
       if (messageOf(error) === 'badkey') throw error;
-      return gameOf(null);
-    });
+      // The service may know the app under another name: while this lookup fails, "no match" proves nothing.
+      if (messageOf(error) !== 'notfound') return (await idByName(name, key)) ?? Promise.reject(error);
+    }
     if (!linked.id) return idByName(name, key);
     if (sgdbNamesMatch(linked.name, name)) return linked.id;
     // The service links some app ids to the wrong game.

@@ -1,6 +1,11 @@
 // Steam's routes to a game's pictures: store assets, classic files, app details and a DLC's parent game.
 import type { Clock, Fetch, Platform } from '../../../platform/platform.ts';
-import { APPDETAILS_US_ENGLISH, createAppdetails, RATE_LIMITED } from '../../steam/store/appdetails.ts';
+import {
+  APPDETAILS_US_ENGLISH,
+  type AppdetailsAnswer,
+  createAppdetails,
+  RATE_LIMITED,
+} from '../../steam/store/appdetails.ts';
 import { UA } from '../requests.ts';
 import { assetUrls, BASES } from './addresses.ts';
 import { createProbes } from './probes.ts';
@@ -15,20 +20,25 @@ export interface SteamRoutesOptions {
 }
 
 export function createSteamRoutes({ fetch, clock, decodeImage }: SteamRoutesOptions, log: (message: string) => void) {
-  const { assetsOf, getItemsBatch } = createStoreAssets(fetch, clock, log);
+  const { assetsOf, detailsFromItems, getItemsBatch } = createStoreAssets(fetch, clock, log);
   const { probe, probeStage } = createProbes(fetch, decodeImage ?? null, log);
   const base = `${BASES.storeApi}/api/appdetails`;
   const appdetails = createAppdetails({ fetch, clock, base, userAgent: UA, retryWaitsMs: [1000, 2000] });
 
-  /** For one queue run. Once the store has had enough, the remaining games are left for a later one. */
+  /** For one queue run. Once the store has had enough, it is asked no more until a later one. */
   function openDetails() {
-    let isRefused = false;
+    let refusal = '';
+    async function ask(appids: string[]): Promise<AppdetailsAnswer> {
+      // The store allows some 200 single requests in five minutes, and the prices and trailers need them too.
+      if (!refusal) return appdetails.fetchAppdetailsRich(appids, APPDETAILS_US_ENGLISH, detailsFromItems);
+      const data = await detailsFromItems(appids);
+      return { data, reason: refusal, failed: appids.filter(appid => !data[appid]) };
+    }
     return async function fetchAppdetails(recs: ArtRecord[]): Promise<(rec: ArtRecord) => DetailsAnswer> {
-      if (isRefused) return () => ({ ok: false });
-      const appids = [...new Set(recs.map(({ appid }) => String(appid)))];
-      const { data, reason, failed } = await appdetails.fetchAppdetailsRich(appids, APPDETAILS_US_ENGLISH);
-      isRefused = reason === RATE_LIMITED || reason.startsWith('network');
-      return ({ appid }) => ({ ok: data !== null && !failed.includes(String(appid)), entry: data?.[appid] });
+      const { data, reason, failed } = await ask([...new Set(recs.map(({ appid }) => String(appid)))]);
+      const isLimited = reason === RATE_LIMITED;
+      if (isLimited || reason.startsWith('network')) refusal = reason;
+      return ({ appid }) => ({ ok: data !== null && !failed.includes(String(appid)), entry: data?.[appid], isLimited });
     };
   }
 

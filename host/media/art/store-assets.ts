@@ -1,5 +1,7 @@
 // Asks Steam which picture files each game has, and remembers the answers for an hour.
 import type { Clock, Fetch } from '../../../platform/platform.ts';
+import type { AppEntries } from '../../steam/store/appdetails.ts';
+import { itemFacts, type StoreItem } from '../../steam/store/items.ts';
 import { createStoreItems } from '../store-items.ts';
 import { fieldsOf } from '../values.ts';
 import { BASES, type StoreAssets } from './addresses.ts';
@@ -8,8 +10,8 @@ const REUSE_MS = 3_600_000;
 
 export function createStoreAssets(fetch: Fetch, clock: Clock, log: (message: string) => void) {
   const askItems = createStoreItems({ fetch, clock, base: BASES.steamApi, language: 'en', include: 'include_assets' });
-  /** `assets` is null after a failed request, and empty for an app that has none. */
-  const itemsCache = new Map<string, { assets: StoreAssets | null; at: number }>();
+  /** `item` is null after a failed request, and empty for an app that the answer leaves out. */
+  const itemsCache = new Map<string, { item: StoreItem | null; at: number }>();
 
   function isRecent(appid: string) {
     const known = itemsCache.get(appid);
@@ -18,13 +20,26 @@ export function createStoreAssets(fetch: Fetch, clock: Clock, log: (message: str
 
   return {
     /** Null while the store has not answered for this app. */
-    assetsOf: (appid: number) => itemsCache.get(String(appid))?.assets ?? null,
+    assetsOf(appid: number): StoreAssets | null {
+      const item = itemsCache.get(String(appid))?.item;
+      return item ? fieldsOf(item.assets) : null;
+    },
+
+    /** App details as far as the items hold them. Other kinds, such as a DLC, are left out: only details name its game. */
+    async detailsFromItems(appids: string[]): Promise<AppEntries> {
+      const entries: AppEntries = {};
+      for (const appid of appids) {
+        const data = itemFacts(itemsCache.get(appid)?.item ?? {}, BASES.assets);
+        if (data.type && data.header_image && data.capsule_image) entries[appid] = { success: true, data };
+      }
+      return entries;
+    },
 
     getItemsBatch: (appids: string[], force: boolean, onChunk?: (appids: string[]) => void) =>
       askItems(force ? appids : appids.filter(appid => !isRecent(appid)), (chunk, answer) => {
         for (const appid of chunk) {
-          const assets = 'items' in answer ? fieldsOf(answer.items.get(appid)?.assets) : null;
-          itemsCache.set(appid, { assets, at: clock.now() });
+          const item = 'items' in answer ? (answer.items.get(appid) ?? {}) : null;
+          itemsCache.set(appid, { item, at: clock.now() });
         }
         if (!('items' in answer)) {
           const reason = 'status' in answer ? `http${answer.status}` : answer.failure;

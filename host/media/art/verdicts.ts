@@ -8,6 +8,8 @@ import { type ArtRecord, isBadUrl, type ProbeStage, perSlot, SLOTS } from './rec
 export interface DetailsAnswer {
   ok: boolean;
   entry?: unknown;
+  /** The store has had too many requests. */
+  isLimited?: boolean;
 }
 
 function isProvenAbsent({ assetsAnswered, assetOpen, cdnMiss }: ProbeStage, slot: ArtSlotName, hasDetails: boolean) {
@@ -28,10 +30,15 @@ export function finalizeSteam(rec: ArtRecord, details: DetailsAnswer | undefined
   // The small header picture is the hero's last resort.
   const header = webUrlOf(header_image);
   const urls = { ...stage.urls };
-  if (!urls.hero && header && !isBadUrl(rec, 'hero', header)) urls.hero = header;
+  const hasHero = rec.slots.hero.settled && rec.slots.hero.source === 'steam';
+  const mayStillHaveHero = hasHero && stage.assetOpen.hero;
+  if (!urls.hero && header && !mayStillHaveHero && !isBadUrl(rec, 'hero', header)) urls.hero = header;
+  // Only app details name that picture: their failure must not take it away, nor their limit rule it out.
+  const awaitsHeader = details?.ok === false && (hasHero || details.isLimited);
 
   rec.steam = perSlot(slot => {
     const url = urls[slot];
+    if (!url && slot === 'hero' && awaitsHeader) return 'unknown';
     if (!url) return isProvenAbsent(stage, slot, details?.ok === true) ? 'absent' : 'unknown';
     // It may have failed to paint since its probe.
     return isBadUrl(rec, slot, url) ? 'unknown' : 'present';

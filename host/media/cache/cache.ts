@@ -29,7 +29,7 @@ export interface ArtCacheOptions {
 /** How a load ended; null for a failure. */
 type Outcome = { bytes: Uint8Array; type: string } | null;
 
-export function isArtRequest(url: string, destination: string): boolean {
+function isArtRequest(url: string, destination: string): boolean {
   const isArtHost = [SERVICES.steamStaticDomain, SERVICES.sgdbDomain].some(domain => isHostBelow(url, domain));
   return /^https:/i.test(url) && isArtHost && (destination === 'image' || extForUrl(url) !== UNKNOWN_EXT);
 }

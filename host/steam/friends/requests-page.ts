@@ -1,7 +1,7 @@
 // Reads the invitations that the user has received out of the community site's page. It guesses nothing.
 import { stripTags, withoutScripts } from '../session/pages.ts';
 
-export interface PendingRequest {
+interface PendingRequest {
   steamid: string;
   name: string;
 }

@@ -6,7 +6,7 @@ import { steamReturned } from '../web-api.ts';
 export type FailureClass = 'network' | 'refresh-rejected' | 'unknown';
 
 /** "mint": the refresh token itself was refused. "endpoint": only cookies made from it were. */
-export type RefusalOrigin = 'mint' | 'endpoint';
+type RefusalOrigin = 'mint' | 'endpoint';
 
 interface AnyError {
   name?: string;

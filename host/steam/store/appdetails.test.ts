@@ -27,9 +27,9 @@ test('a request is retried as its failure deserves', async () => {
 
 test('after the store refused several ids they go one by one, but for prices', async t => {
   const { fetch, visits } = await internetFor(t);
-  const { fetchAppdetails } = createAppdetails({ fetch, clock: skippingClock() });
+  const { fetchAppdetailsRich } = createAppdetails({ fetch, clock: skippingClock() });
   // The store keys its answer for 9100040 by another id.
-  const facts = await fetchAppdetails(['9100010', '9100040', '5'], 'cc=us&l=en');
+  const { data: facts } = await fetchAppdetailsRich(['9100010', '9100040', '5'], 'cc=us&l=en');
   assert.deepEqual(
     Object.entries(facts ?? {}).map(([id, entry]) => [id, entry?.data?.name ?? entry?.success]),
     [
@@ -38,8 +38,8 @@ test('after the store refused several ids they go one by one, but for prices', a
       ['9100040', 'Tin Halberd'],
     ],
   );
-  await fetchAppdetails(['1', '2'], 'cc=us&l=en');
-  await fetchAppdetails(['1', '2'], 'filters=price_overview');
+  await fetchAppdetailsRich(['1', '2'], 'cc=us&l=en');
+  await fetchAppdetailsRich(['1', '2'], 'filters=price_overview');
   assert.deepEqual(
     visits.map(({ url }) => url.searchParams.get('appids')),
     ['9100010,9100040,5', '9100010', '9100040', '5', '1', '2', '1,2'],
@@ -55,4 +55,14 @@ test('a limit that outlasts the retries ends the list, and what came before is k
   assert.equal(Object.keys(data ?? {}).length, 199);
   assert.deepEqual(failed, ids.slice(199));
   assert.equal(visits.length, 203);
+});
+
+test("the pace is 350 ms, also after the PC's clock was set back", async () => {
+  const clock = skippingClock();
+  const store = createAppdetails({ fetch: async () => Response.json({}), clock });
+  for (const passedMs of [0, 100, 350, -3_600_000]) {
+    clock.time += passedMs;
+    await store.fetchAppdetailsRich(['10']);
+  }
+  assert.deepEqual(clock.sleeps, [250, 350]);
 });

@@ -4,7 +4,7 @@ import { SERVICES } from '../../../common/services.ts';
 import { messageOf } from '../../../common/words.ts';
 import type { Clock, Fetch } from '../../../platform/platform.ts';
 import { readJson, YT_SEARCH_UA } from '../../web.ts';
-import { createAppdetailsPace } from './pace.ts';
+import { createPace } from './pace.ts';
 
 export interface AppFacts {
   steam_appid?: number;
@@ -36,7 +36,7 @@ export interface AppdetailsAnswer {
   failed: string[];
 }
 
-export interface AppdetailsOptions {
+interface AppdetailsOptions {
   fetch: Fetch;
   clock: Clock;
   /** The endpoint, without a query. */
@@ -49,13 +49,14 @@ export interface AppdetailsOptions {
 }
 
 /** Another source for a long list; the ids it leaves out are then asked one by one. */
-export type BatchedSource = (ids: string[]) => Promise<AppEntries>;
+type BatchedSource = (ids: string[]) => Promise<AppEntries>;
 
 export const APPDETAILS_CHUNK = 40;
 export const APPDETAILS_US_ENGLISH = 'cc=us&l=en';
 /** The `reason` after which further requests only prolong the store's refusal. */
 export const RATE_LIMITED = 'http 429';
 
+const APPDETAILS_MIN_GAP_MS = 350;
 const BACK_OFF_MS = [2000, 5000] as const;
 const LONGEST_RETRY_AFTER_S = 10;
 const TIMEOUT_MS = 30_000;
@@ -82,7 +83,7 @@ export function createAppdetails({
   clock,
   base = `${SERVICES.steamStore}/api/appdetails`,
   userAgent = YT_SEARCH_UA,
-  pace = createAppdetailsPace(clock),
+  pace = createPace(clock, APPDETAILS_MIN_GAP_MS),
   retryWaitsMs = BACK_OFF_MS,
 }: AppdetailsOptions) {
   let refusesSeveral = false;
@@ -141,10 +142,7 @@ export function createAppdetails({
     return oneByOne(ids, extra, (await batched?.(ids).catch(() => null)) ?? {});
   }
 
-  return {
-    fetchAppdetailsRich,
-    fetchAppdetails: async (ids: string[], extra = '') => (await fetchAppdetailsRich(ids, extra)).data,
-  };
+  return { fetchAppdetailsRich };
 }
 
 export type Appdetails = ReturnType<typeof createAppdetails>;

@@ -1,14 +1,13 @@
-// The store limits bursts of app-details requests, so those who share a pace ask 350 ms apart.
+// The store limits bursts, so requests that share a pace start some time apart.
 import type { Clock } from '../../../platform/platform.ts';
 
-const APPDETAILS_MIN_GAP_MS = 350;
-
 /** Await it before every such request. */
-export function createAppdetailsPace({ now, sleep }: Clock) {
-  let lastAppdetailsAt = 0;
-  return async function paceAppdetails() {
-    const wait = APPDETAILS_MIN_GAP_MS - (now() - lastAppdetailsAt);
+export function createPace({ now, sleep }: Clock, gapMs: number) {
+  let lastStartAt = 0;
+  return async function pace() {
+    // When the PC's clock is set back, the last start lies in the future.
+    const wait = Math.min(gapMs, lastStartAt + gapMs - now());
     if (wait > 0) await sleep(wait);
-    lastAppdetailsAt = now();
+    lastStartAt = now();
   };
 }
