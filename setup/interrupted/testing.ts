@@ -1,6 +1,6 @@
 // Fails or stops the engine at every single file operation in turn: there must still be a hub and a library.
 import assert from 'node:assert/strict';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { attempt } from '../../common/attempt.ts';
@@ -15,8 +15,7 @@ import { contentsOf, failure, instantClock, layIn, payloadOf } from '../testing.
 
 export const disk = createBlockingFiles();
 
-const FAULTS = ['fails once', 'keeps failing', 'stops before it', 'stops halfway'] as const;
-type Fault = (typeof FAULTS)[number];
+type Fault = 'fails once' | 'keeps failing' | 'stops before it' | 'stops halfway';
 
 /** What is left of an operation whose process dies in the middle of it. */
 const HALFWAY: Record<string, (path: string, second: string) => void> = {
@@ -36,11 +35,12 @@ const QUIET_FAILURES: Record<string, unknown> = { exists: false, isFree: false, 
 /** The disk, with a fault at its n-th operation. A process that has stopped changes nothing any more. */
 function faultyDisk(fault: Fault, at: number) {
   const stops = fault.startsWith('stops');
-  const state = { count: 0, hit: '', stopped: false };
+  const state = { count: 0, hit: '', stopped: false, cameAgain: false };
   const wrap = (name: string, act: (...args: string[]) => unknown) => (path: string, second: string) => {
     if (stops && !CHANGING.includes(name)) return act(path, second);
     const operation = `${name} ${path}`;
     const isDue = ++state.count === at;
+    state.cameAgain ||= operation === state.hit;
     if (isDue) Object.assign(state, { hit: operation, stopped: stops });
     if (isDue && fault === 'stops halfway') attempt(() => HALFWAY[name]?.(path, second));
     if (!isDue && !state.stopped && !(fault === 'keeps failing' && operation === state.hit)) return act(path, second);
@@ -51,29 +51,61 @@ function faultyDisk(fault: Fault, at: number) {
   return { state, files: Object.fromEntries(operations) as BlockingFiles };
 }
 
+/** Everything below a folder, parents first: each file with its text, each folder with null. */
+function snapshotOf(folder: string): Map<string, string | null> {
+  const { folders, files } = listEntryFiles(disk, folder);
+  return new Map([
+    ...folders.map(name => [name, null] as const),
+    ...files.map(name => [name, disk.readText(join(folder, name))] as const),
+  ]);
+}
+
+/** Writes only what differs. */
+function restore(folder: string, wanted: ReturnType<typeof snapshotOf>) {
+  const found = snapshotOf(folder);
+  for (const [name, text] of found) if (wanted.get(name) !== text) disk.remove(join(folder, name));
+  for (const [name, text] of wanted) {
+    if (found.get(name) === text) continue;
+    if (text === null) disk.makeDir(join(folder, name));
+    else disk.write(join(folder, name), text);
+  }
+}
+
 type Round = (folder: string, faulty: ReturnType<typeof faultyDisk>) => Promise<void> | void;
+
+/** Thousands of rounds write here, so a folder in memory is taken where the system has one. */
+const SCRATCH = existsSync('/dev/shm') ? '/dev/shm' : tmpdir();
 
 /** Runs the round on a fresh copy of the prepared folder for each fault at each operation. */
 export async function atEveryOperation(prepare: (folder: string) => unknown, round: Round) {
-  const home = mkdtempSync(join(tmpdir(), 'interrupted-'));
-  const [folder, prepared] = [join(home, 'pc'), join(home, 'prepared')];
+  const home = mkdtempSync(join(SCRATCH, 'interrupted-'));
+  const folder = join(home, 'pc');
   try {
     await prepare(folder);
-    disk.rename(folder, prepared);
-    for (const fault of FAULTS) {
-      for (let at = 1; ; at++) {
-        const faulty = faultyDisk(fault, at);
-        disk.remove(folder);
-        disk.copy(prepared, folder);
-        try {
-          await round(folder, faulty);
-        } catch (cause) {
-          throw new Error(`${fault} at operation ${at}: ${faulty.state.hit}`, { cause });
-        }
-        if (faulty.state.hit) continue;
-        assert.ok(at > 5, 'the round ran on the faulty disk');
-        break;
+    const prepared = snapshotOf(folder);
+
+    const play = async (fault: Fault, at: number) => {
+      const faulty = faultyDisk(fault, at);
+      restore(folder, prepared);
+      try {
+        await round(folder, faulty);
+      } catch (cause) {
+        throw new Error(`${fault} at operation ${at}: ${faulty.state.hit}`, { cause });
       }
+      assert.ok(faulty.state.hit || at > 5, 'the round ran on the faulty disk');
+      return faulty.state;
+    };
+
+    // The harder fault of each pair is left out where it would be the very same round again.
+    for (let at = 1; ; at++) {
+      const { hit, cameAgain } = await play('fails once', at);
+      if (!hit) break;
+      if (cameAgain) await play('keeps failing', at);
+    }
+    for (let at = 1; ; at++) {
+      const { hit } = await play('stops before it', at);
+      if (!hit) break;
+      if (Object.keys(HALFWAY).some(name => hit.startsWith(`${name} `))) await play('stops halfway', at);
     }
   } finally {
     rmSync(home, { recursive: true, force: true });
@@ -122,14 +154,17 @@ function startedVersion(pc: string): string | null {
 export const NEW = '0.7.0';
 
 /** Installs the new version over these, the last of which is current. */
-export const interruptInstall = (before: string[], { flat = false } = {}) =>
-  atEveryOperation(
+export function interruptInstall(before: string[], { flat = false } = {}) {
+  const finishedFrom = new Set<string>();
+  return atEveryOperation(
     async folder => {
       layIn(disk, join(folder, 'Data'), LIBRARY);
       for (const version of before) {
         if (flat) layIn(disk, join(folder, 'Zolvarin'), payloadOf(version));
         else await install(folder, version);
+        disk.remove(join(folder, `setup-${version}`));
       }
+      layIn(disk, join(folder, `setup-${NEW}`), payloadOf(NEW));
     },
     async (folder, { files, state }) => {
       const root = join(folder, 'Zolvarin');
@@ -137,6 +172,11 @@ export const interruptInstall = (before: string[], { flat = false } = {}) =>
       const started = startedVersion(folder);
       if (before.length) assert.ok(started === NEW || started === before.at(-1), `${started} starts`);
       if (isDone && !state.stopped) assert.equal(resolveCurrentVersion(disk, root)?.version, NEW);
+
+      // Most faults leave a disk that an earlier one left too, apart from the times noted in it, which no install reads.
+      const left = JSON.stringify([...snapshotOf(folder)]).replace(/\d{4}-\d\d-\d\dT[\d:.]*/g, '');
+      if (finishedFrom.has(left)) return;
+      finishedFrom.add(left);
 
       const { versionDir } = await install(folder, NEW);
       assert.equal(startedVersion(folder), NEW);
@@ -152,3 +192,4 @@ export const interruptInstall = (before: string[], { flat = false } = {}) =>
       assert.deepEqual(contentsOf(disk, join(folder, 'Data')), LIBRARY);
     },
   );
+}
