@@ -7,6 +7,7 @@ export type InstallEventKind =
   | 'detection-channel-failed'
   | 'stub-deferred'
   | 'old-tree-scheduled'
+  | 'registration-failed'
   | 'cleanup-deleted'
   | 'cleanup-still-held'
   | 'stub-finalized';
@@ -23,9 +24,16 @@ export const installEvent = (machine: SetupMachine, kind: InstallEventKind, deta
   detail,
 });
 
+export const registrationFailed = (machine: SetupMachine) =>
+  installEvent(machine, 'registration-failed', 'the install could not be written to the registry');
+
 const NOTES: [InstallEventKind, string][] = [
   ['old-tree-scheduled', 'The old version will be removed when Windows restarts.'],
   ['app-not-closed', 'Zolvarin was still running, so the update will take effect next time it starts.'],
+  [
+    'registration-failed',
+    'Zolvarin could not be registered with Windows, so it may be missing from the list of installed apps. Run this Setup again to repair that.',
+  ],
 ];
 
 /** What the user should know after an install that succeeded. */

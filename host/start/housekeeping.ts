@@ -8,8 +8,7 @@ import { sweepOwnTempLeftovers } from '../../setup/cleanup/temp.ts';
 import { installOutcomeDataDir, writeDataLocationMarker } from '../../setup/data-folder.ts';
 import { migrateDataFolder } from '../../setup/data-migration.ts';
 import { selfExePath } from '../../setup/launch-mode.ts';
-import { isNamed } from '../../setup/layout/install-dir.ts';
-import { VERSIONS_DIR_NAME } from '../../setup/names.ts';
+import { installRootAround } from '../../setup/layout/install-dir.ts';
 import { appendOutcomeEvents } from '../../setup/outcomes.ts';
 import { createSetupAdapter } from '../../setup/registration/adapter.ts';
 
@@ -35,12 +34,6 @@ function sweepTemp(platform: Platform) {
   const keepDirs = [parentPath(selfExePath(platform)), parentPath(platform.app.exePath)];
   const removed = sweepOwnTempLeftovers(platform.blockingFiles, { tmpRoot: platform.app.folders.temp, keepDirs });
   if (removed.length) console.log(`Removed our leftovers from the temp folder: ${removed.join(', ')}`);
-}
-
-/** "" unless the program lies in a version folder. */
-function installRootAround(exePath: string) {
-  const versions = parentPath(parentPath(exePath));
-  return isNamed(versions, VERSIONS_DIR_NAME) ? parentPath(versions) : '';
 }
 
 async function finishLastInstall(platform: Platform, mainDiag: WriteDiag) {

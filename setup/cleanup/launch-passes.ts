@@ -36,12 +36,13 @@ async function finalizeDeferredStub(
   // The install's shortcuts lead into the version folder, and nobody noted which of them the user wanted.
   await createStampedShortcuts(adapter, seat, current.dir, { desktop: true, startMenu: true }).catch(() => {});
   try {
-    await registerVersion(adapter, {
+    const isRegistered = await registerVersion(adapter, {
       installDir,
       version: current.version,
       versionDir: current.dir,
       stubDeferred: false,
     });
+    if (!isRegistered) return stillOwed;
   } catch (error) {
     return { ...stillOwed, error: messageOf(error) };
   }

@@ -3,10 +3,10 @@ import { attempt } from '../../common/attempt.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
 import type { UpdateHandoff } from '../handoff.ts';
-import { isDriveRoot } from '../layout/install-dir.ts';
+import { isSharedFolder } from '../layout/install-dir.ts';
 import { archiveIn, entriesPresent, fileSize } from '../layout/trees.ts';
 import type { SetupMachine } from '../machine.ts';
-import { APP_EXE_NAMES, INSTALL_PAYLOAD_ENTRIES } from '../names.ts';
+import { APP_EXE_NAMES, INSTALL_PAYLOAD_ENTRIES, VERSIONS_DIR_NAME } from '../names.ts';
 import { waitUntilNone } from '../retry.ts';
 import { computeKillSet, matchAppProcesses, setupProcessIds } from './matching.ts';
 import { type Detection, snapshotProcesses } from './snapshot.ts';
@@ -66,8 +66,9 @@ export async function closeAppProcesses(
     gracefulMs = 10_000,
     forceWaitMs = 10_000,
   } = options;
-  // Watching a whole drive would close every program on it.
-  const folders = watchDirs.filter(folder => folder && !isDriveRoot(folder));
+  const named = watchDirs.filter(Boolean);
+  // Watching a drive or a folder of games would close all that runs from it. Our own programs are known by name too.
+  const folders = named.map(folder => (isSharedFolder(files, folder) ? joinPath(folder, VERSIONS_DIR_NAME) : folder));
   const start = clock.now();
 
   const announced = [handoff?.pid, handoff?.childPids]
@@ -107,7 +108,7 @@ export async function closeAppProcesses(
     ok: true,
     result,
     processesGone: result !== 'failed',
-    locked: probeFilesForDirs(files, folders).filter(file => !files.isFree(file)),
+    locked: probeFilesForDirs(files, named).filter(file => !files.isFree(file)),
     processesSeen: [...seen].map(([pid, name]) => ({ pid, name })),
     detection: snapshot.detection,
     waitedMs: clock.now() - start,

@@ -15,7 +15,7 @@ test('the hub’s processes are told from the Setup’s own and from strangers',
     [1, 3, `${ROOT}\\versions\\1\\Zolvarin.exe`],
     [2, 0, 'D:\\Portable\\ZOLVARIN.EXE'],
     [3, 1, 'D:\\Games\\helper.exe'],
-    [4, 0, `${ROOT}2\\tool.exe`],
+    [4, 0, `${ROOT}2\\tool.exe`, `"${ROOT}2\\tool.exe" ${ROOT}-notes.txt`],
     [5, 0, 'C:\\Windows\\cmd.exe', `cmd /k cd ${ROOT}`],
     [10, 1, 'D:\\Setup.exe', `Setup.exe /D=${ROOT}`],
     [11, 10, `${sourceDir}\\Zolvarin.exe`, `/D=${ROOT}`],
@@ -29,18 +29,23 @@ test('the hub’s processes are told from the Setup’s own and from strangers',
   const matched = matchAppProcesses(self, snapshot, [`${ROOT}\\`]).map(({ pid }) => pid);
   assert.deepEqual(matched, [1, 2, 5, 13]);
   assert.deepEqual(computeKillSet(self, snapshot, matched), [1, 2, 5, 3]);
+
+  const byShortName = { ...self, app: { ...self.app, exePath: 'C:\\Users\\PLAYER~1\\Temp\\app\\Zolvarin.exe' } };
+  assert.deepEqual(matchAppProcesses(byShortName, snapshot, [ROOT]), matchAppProcesses(self, snapshot, [ROOT]));
 });
 
 test('a hub that outlasts the hand-off and the request is ended by force, and nothing else is', async t => {
   const { pc, files, machine } = setupOnPc(t);
   const folder = 'D:\\Ann’s Zolvarin';
   layIn(files, folder, payloadOf('1'));
-  files.write('D:\\game.exe', '');
-  const [hub, game] = [pc.processes.start(`${folder}\\Zolvarin.exe`), pc.processes.start('D:\\game.exe')];
+  layIn(files, 'D:\\Games', { 'game.exe': '' });
+  const [hub, game] = [pc.processes.start(`${folder}\\Zolvarin.exe`), pc.processes.start('D:\\Games\\game.exe')];
   // Only the last resort gets through.
   pc.script((_tool, args) => (/Stop-Process -Id \d/.test(args.at(-1) ?? '') ? {} : undefined));
 
-  const verdict = await closeAppProcesses(machine, [folder, 'D:\\'], { handoff: { pid: hub.pid, childPids: [] } });
+  const verdict = await closeAppProcesses(machine, [folder, 'D:\\', 'D:\\Games'], {
+    handoff: { pid: hub.pid, childPids: [] },
+  });
   assert.deepEqual(
     pc.processes.list().map(({ pid }) => pid),
     [game.pid],

@@ -9,6 +9,19 @@ type Self = Pick<SetupMachine, 'app' | 'env'>;
 
 const isUnder = (path: string, folder: string) => `${normWinPath(path)}\\`.startsWith(`${normWinPath(folder)}\\`);
 
+/** Not as the beginning of a longer name: a sibling with the same prefix is somebody else's. */
+export const namesFolder = (args: string, folder: string) =>
+  normWinPath(args)
+    .split(normWinPath(folder))
+    .slice(1)
+    .some(rest => /^($|[\\"'\s])/.test(rest));
+
+/** Windows lists full names, while we know our path as we were started: through a temp folder's short name, often. */
+function runsFromOwnFolder({ app }: Self, snapshot: SnapshotEntry[], { exePath }: SnapshotEntry) {
+  const listed = snapshot.find(({ pid }) => pid === app.pid)?.exePath;
+  return [app.exePath, listed].some(own => own && isUnder(exePath, parentPath(own)));
+}
+
 /** Breadth first. Process ids are reused, so parentage may run in circles. */
 function computeDescendants(snapshot: SnapshotEntry[], roots: number[]): Set<number> {
   const found = new Set<number>();
@@ -23,10 +36,11 @@ function computeDescendants(snapshot: SnapshotEntry[], roots: number[]): Set<num
 }
 
 /** This process, the ones that draw its window or run its tool, and the portable runner that started it. */
-export function setupProcessIds({ app, env }: Self, snapshot: SnapshotEntry[]): number[] {
+export function setupProcessIds(self: Self, snapshot: SnapshotEntry[]): number[] {
+  const { app, env } = self;
   const children = computeDescendants(snapshot, [app.pid]);
   const setupFile = normWinPath(env.PORTABLE_EXECUTABLE_FILE);
-  const isOwnPart = ({ pid, exePath }: SnapshotEntry) => children.has(pid) && isUnder(exePath, parentPath(app.exePath));
+  const isOwnPart = (entry: SnapshotEntry) => children.has(entry.pid) && runsFromOwnFolder(self, snapshot, entry);
   // The runner carries our arguments, which may name the install folder.
   const isRunner = ({ pid, exePath, args }: SnapshotEntry) =>
     pid === app.parentPid && setupFile !== '' && normWinPath(`${exePath} ${args}`).includes(setupFile);
@@ -36,12 +50,12 @@ export function setupProcessIds({ app, env }: Self, snapshot: SnapshotEntry[]): 
 export function matchAppProcesses(self: Self, snapshot: SnapshotEntry[], watchDirs: string[]): SnapshotEntry[] {
   const folders = watchDirs.map(folder => normWinPath(absolutePath(folder)));
   const spared = setupProcessIds(self, snapshot);
-  const isCopyElsewhere = ({ name, exePath }: SnapshotEntry) =>
-    APP_EXE_NAMES.some(known => known.toLowerCase() === name?.toLowerCase()) &&
-    exePath !== '' &&
-    !isUnder(exePath, parentPath(self.app.exePath));
+  const isCopyElsewhere = (entry: SnapshotEntry) =>
+    APP_EXE_NAMES.some(known => known.toLowerCase() === entry.name?.toLowerCase()) &&
+    entry.exePath !== '' &&
+    !runsFromOwnFolder(self, snapshot, entry);
   const isWatched = ({ exePath, args }: SnapshotEntry) =>
-    folders.some(folder => isUnder(exePath, folder) || normWinPath(args).includes(folder));
+    folders.some(folder => isUnder(exePath, folder) || namesFolder(args, folder));
   return snapshot.filter(entry => !spared.includes(entry.pid) && (isWatched(entry) || isCopyElsewhere(entry)));
 }
 

@@ -4,6 +4,7 @@ import { baseName, parentPath } from '../../platform/paths.ts';
 import { powerShellArgs, quotePowerShell } from '../../platform/powershell.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_EXE_NAMES } from '../names.ts';
+import { namesFolder } from './matching.ts';
 import { COMMAND_LIMIT, snapshotProcesses } from './snapshot.ts';
 
 export const isProcessId = (id: unknown): id is number => Number.isInteger(id) && Number(id) > 0;
@@ -48,7 +49,7 @@ export async function killAppProcesses(machine: SetupMachine, installDir: string
   const spared = [...new Set([app.pid, app.parentPid, ...ownIds])];
   if (machine.os !== 'windows') {
     const { processes } = await snapshotProcesses(machine);
-    const found = processes.filter(({ pid, args }) => args.includes(installDir) && !spared.includes(pid));
+    const found = processes.filter(({ pid, args }) => namesFolder(args, installDir) && !spared.includes(pid));
     return forceKillProcesses(
       machine,
       found.map(({ pid }) => pid),

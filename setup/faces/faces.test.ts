@@ -71,13 +71,15 @@ test('a first install lands in the default folder and launches through a script'
   assert.ok(await hasQuit());
 });
 
-test('a chosen folder that is not ours alone gets a subfolder, and half a path is refused', async t => {
+test('a chosen folder that is not ours alone gets a subfolder, and half a path or a data folder is refused', async t => {
   const cases = {
     'D:\\': 'D:\\Zolvarin',
     'D:\\Games': 'D:\\Games\\Zolvarin',
     'D:\\Games\\Orbit': 'D:\\Games\\Orbit\\Zolvarin',
     ' D:\\Hub ': 'D:\\Hub',
     Games: undefined,
+    [`${HOME}\\AppData\\Roaming\\zolvarin-hub`]: undefined,
+    [DATA]: undefined,
   };
   for (const [installDir, root] of Object.entries(cases)) {
     const pc = freshPc(t);

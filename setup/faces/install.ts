@@ -5,12 +5,20 @@ import { isRecord } from '../../common/records.ts';
 import { diagReason } from '../../common/words.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import { installOutcomeDataDir } from '../data-folder.ts';
+import { isOrLiesInside } from '../delete-guard.ts';
 import { installCompletionNotes } from '../events.ts';
 import { clearUpdateHandoff, readUpdateHandoff, type UpdateHandoff } from '../handoff.ts';
 import { performInstall } from '../install/ladder.ts';
 import { selfExePath } from '../launch-mode.ts';
-import { installRootFor, resolvedSetupDir } from '../layout/install-dir.ts';
-import { CANONICAL_FOLDER_NAME, HOST_EXE_NAME, LEGACY_FOLDER_NAME, samePath } from '../names.ts';
+import { installRootFor, probeInstallDir, resolvedSetupDir } from '../layout/install-dir.ts';
+import {
+  CANONICAL_FOLDER_NAME,
+  DATA_DIRNAME,
+  HOST_EXE_NAME,
+  LEGACY_FOLDER_NAME,
+  OLDER_DATA_DIRNAMES,
+  samePath,
+} from '../names.ts';
 import { installErrorCause, plainInstallReason, refusal } from '../refusal.ts';
 import { createSetupAdapter } from '../registration/adapter.ts';
 import type { FaceParts } from './parts.ts';
@@ -44,7 +52,12 @@ export function createInstall({ platform, mainDiag, launch, persistOutcome, send
     const chosen = typed.trim() || resolvedSetupDir(platform, launch);
     // It would land below our working folder, which is the temp folder.
     if (!FULL_PATH.test(chosen)) throw refusal('root-unwritable', new Error('the folder is not a full path'));
-    return installRootFor(files, chosen);
+    const root = installRootFor(files, chosen);
+    // The hub would take the program for its library, and deletes the older data folders at every start.
+    const dataDirs = [DATA_DIRNAME, ...OLDER_DATA_DIRNAMES].map(name => joinPath(app.folders.appData, name));
+    if (dataDirs.some(folder => isOrLiesInside(root, folder)) && !probeInstallDir(files, root))
+      throw refusal('root-unwritable', new Error('the folder lies in a data folder'));
+    return root;
   }
 
   /** A copy may still run from a sibling under either of the product's names. */

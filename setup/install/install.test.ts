@@ -205,6 +205,26 @@ test('a Setup without a program tree installs its one file', async t => {
   assert.deepEqual(adapter.readRecordSync(), { installDir: ROOT });
 });
 
+test('another Electron program keeps its files, however often the hub is installed into its folder', async t => {
+  const { files, install } = setupOnPc(t);
+  const theirs = { 'chat.exe': 'theirs', 'ffmpeg.dll': 'theirs', 'resources/app.asar': 'theirs' };
+  layIn(files, ROOT, theirs);
+  files.write('D:\\Setup.exe', 'all in one');
+  await install('0.5.0', { sourceDir: 'D:\\', sourceExe: 'D:\\Setup.exe' });
+  for (const version of ['0.6.0', '0.7.0']) await install(version);
+  const after = contentsOf(files, ROOT);
+  for (const name of Object.keys(theirs)) assert.equal(after[name], 'theirs', name);
+});
+
+test('a registry that refuses a write does not undo the install, and the user is told', async t => {
+  const { pc, files, adapter, install } = setupOnPc(t);
+  pc.script((tool, [verb, key]) => (tool === 'reg' && verb === 'add' && key !== OWN_KEY ? { code: 1 } : undefined));
+  const { events } = await install('0.6.0');
+  assert.match(installCompletionNotes(events).join(), /^Zolvarin could not be registered with Windows/);
+  assert.ok(files.exists(LINK));
+  await assert.rejects(adapter.registerCleanupAgent('any'));
+});
+
 test('staging outlasts a virus scanner without copying anything twice', async t => {
   const { files, machine, sourceDir } = setupOnPc(t);
   layIn(files, sourceDir, { ...payloadOf('1'), 'Zolvarin.exe': 9 * MIB, 'locales/de.pak': 'Wörter' });

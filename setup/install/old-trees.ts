@@ -4,6 +4,7 @@ import { baseName, joinPath } from '../../platform/paths.ts';
 import { dispose } from '../cleanup/dispose.ts';
 import { scheduleCleanup } from '../cleanup/manifest.ts';
 import { installEvent } from '../events.ts';
+import { holdsOtherProgram } from '../layout/own-entries.ts';
 import { entriesPresent } from '../layout/trees.ts';
 import { scanVersionFolders } from '../layout/versions.ts';
 import { APP_EXE_NAME, HOST_EXE_NAME, LEGACY_EXE_NAME, STALE_NSIS_PAYLOAD, samePath } from '../names.ts';
@@ -27,7 +28,8 @@ export async function disposeOldTrees(run: InstallRun, { flat, newDir, previousD
   const { machine, adapter, installDir, guard, result } = run;
   const { blockingFiles: files } = machine;
   const { oldTree } = result.ladder;
-  const flatEntries = flat ? attempt(() => entriesPresent(files, installDir, FLAT_ENTRIES), []) : [];
+  const isOurs = flat && !holdsOtherProgram(files, installDir);
+  const flatEntries = isOurs ? attempt(() => entriesPresent(files, installDir, FLAT_ENTRIES), []) : [];
   const old = [
     ...flatEntries.map(name => joinPath(installDir, name)),
     ...scanVersionFolders(files, installDir).map(({ dir }) => dir),

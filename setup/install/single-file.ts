@@ -1,11 +1,14 @@
 // The install of a Setup that has no program tree: its own executable becomes the hub.
 import { joinPath } from '../../platform/paths.ts';
+import { registrationFailed } from '../events.ts';
+import { holdsOtherProgram } from '../layout/own-entries.ts';
 import { APP_EXE_NAME, STALE_NSIS_PAYLOAD, samePath, UNINSTALL_EXE_NAME } from '../names.ts';
 import { retry } from '../retry.ts';
 import { BRIEF_PATIENCE, placeProgram, placeUninstaller } from './program-copy.ts';
 import type { InstallRun } from './run.ts';
 
 async function sweepOldInstaller({ machine, installDir, guard, result }: InstallRun) {
+  if (holdsOtherProgram(machine.blockingFiles, installDir)) return;
   for (const name of STALE_NSIS_PAYLOAD) {
     const path = joinPath(installDir, name);
     if (!machine.blockingFiles.exists(path)) continue;
@@ -34,7 +37,8 @@ export async function installSingleFile(run: InstallRun) {
     result.uninstallerExe = uninstaller;
 
   progress(75, 'Registering with Windows');
-  await adapter.writeRecord({ installDir, version }, { version });
+  if (!(await adapter.writeRecord({ installDir, version }, { version })))
+    result.events.push(registrationFailed(machine));
 
   progress(90, 'Creating shortcuts');
   result.shortcuts = await adapter.createShortcuts(exePath, run.wishes);

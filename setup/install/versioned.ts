@@ -1,13 +1,12 @@
 // Installs a version beside the current one and flips the pointer. No file of a running hub is overwritten.
 import { attempt } from '../../common/attempt.ts';
 import { baseName, joinPath, parentPath } from '../../platform/paths.ts';
-import type { BlockingFiles } from '../../platform/platform.ts';
 import { runCleanupPass } from '../cleanup/pass.ts';
 import { closeAppProcesses } from '../closing/close.ts';
-import { type InstallEventKind, installEvent } from '../events.ts';
+import { type InstallEventKind, installEvent, registrationFailed } from '../events.ts';
 import { probeInstallDir } from '../layout/install-dir.ts';
+import { holdsFlatTree } from '../layout/own-entries.ts';
 import { readPointer, writePointer } from '../layout/pointer.ts';
-import { archiveIn } from '../layout/trees.ts';
 import { resolveCurrentVersion } from '../layout/versions.ts';
 import { APP_EXE_NAME, HOST_EXE_NAME, STUB_VERSION, UNINSTALL_EXE_NAME, VERSIONS_DIR_NAME } from '../names.ts';
 import { refusal, writingRoot } from '../refusal.ts';
@@ -25,17 +24,11 @@ const DISK_MARGIN_BYTES = 64 * MIB;
 const note = ({ machine, result }: InstallRun, kind: InstallEventKind, detail: string) =>
   result.events.push(installEvent(machine, kind, detail));
 
-/** Beside version folders, the old archive or its half-emptied folder shows that a move from the flat layout was cut off. */
-function hasFlatRemains(files: BlockingFiles, installDir: string) {
-  const archive = archiveIn(installDir);
-  const holdsNothingElse = () => files.list(parentPath(archive)).every(({ name }) => name.startsWith('app.asar'));
-  return files.exists(archive) || attempt(holdsNothingElse, false);
-}
-
 function findPriorInstall({ machine: { blockingFiles: files }, adapter, installDir }: InstallRun) {
   const record = attempt(() => adapter.readRecordSync());
   const current = resolveCurrentVersion(files, installDir);
-  const flat = current ? hasFlatRemains(files, installDir) : probeInstallDir(files, installDir) !== null;
+  // Beside version folders, a flat tree shows that the move from that layout was cut off.
+  const flat = current ? holdsFlatTree(files, installDir) : probeInstallDir(files, installDir) !== null;
   const needsStub =
     readPointer(files, installDir)?.stubVersion !== STUB_VERSION ||
     !files.exists(joinPath(installDir, APP_EXE_NAME)) ||
@@ -134,7 +127,8 @@ async function installLocked(run: InstallRun, payloadDir: string, prior: PriorIn
   progress(75, 'Registering with Windows');
   const { stubDeferred, stub } = result;
   if (stubDeferred || stub.placed === 'absent') result.exePath = joinPath(versionDir, APP_EXE_NAME);
-  await registerVersion(adapter, { installDir, version, versionDir, stubDeferred });
+  const isRegistered = await registerVersion(adapter, { installDir, version, versionDir, stubDeferred });
+  if (!isRegistered) result.events.push(registrationFailed(machine));
 
   progress(90, 'Creating shortcuts');
   result.shortcuts = await createStampedShortcuts(adapter, result.exePath, versionDir, run.wishes);

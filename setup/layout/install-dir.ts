@@ -6,15 +6,15 @@ import type { Launch } from '../launch-mode.ts';
 import type { SetupMachine } from '../machine.ts';
 import {
   APP_EXE_NAME,
-  APP_EXE_NAMES,
   CANONICAL_FOLDER_NAME,
   DEFAULT_INSTALL_DIR,
   LEGACY_EXE_NAME,
   LEGACY_FOLDER_NAME,
   samePath,
+  VERSIONS_DIR_NAME,
 } from '../names.ts';
 import { createSetupAdapter } from '../registration/adapter.ts';
-import { isOwnRootEntry } from './own-entries.ts';
+import { holdsOtherProgram, holdsOwnProgram, ownRootEntries } from './own-entries.ts';
 import { archiveIn } from './trees.ts';
 import { resolveCurrentVersion } from './versions.ts';
 
@@ -30,14 +30,18 @@ export interface InstallDirChoice {
 
 export const isNamed = (folder: string, name: string) => baseName(folder).toLowerCase() === name.toLowerCase();
 
-export const isDriveRoot = (folder: string) =>
-  /^[a-z]:$/i.test(folder) || samePath(folder, parentPath(absolutePath(folder)));
+const hasProductName = (folder: string) =>
+  isNamed(folder, CANONICAL_FOLDER_NAME) || isNamed(folder, LEGACY_FOLDER_NAME);
+
+const isDriveRoot = (folder: string) => /^[a-z]:$/i.test(folder) || samePath(folder, parentPath(absolutePath(folder)));
 
 /** A lone copy of the program in some other folder is no evidence, or it would pull an update onto itself. */
 export function probeInstallDir(files: BlockingFiles, folder: string): InstallEvidence | null {
   if (!folder) return null;
   if (resolveCurrentVersion(files, folder)) return 'versioned';
-  if (files.exists(archiveIn(folder))) return 'nsis';
+  // Every program built on Electron has this archive.
+  const isOurs = () => holdsOwnProgram(files, folder) || (hasProductName(folder) && !holdsOtherProgram(files, folder));
+  if (files.exists(archiveIn(folder)) && isOurs()) return 'nsis';
   if (isNamed(folder, CANONICAL_FOLDER_NAME) && files.exists(joinPath(folder, APP_EXE_NAME))) return 'portable';
   return files.exists(joinPath(folder, LEGACY_EXE_NAME)) ? 'nsis' : null;
 }
@@ -75,21 +79,24 @@ export function effectiveInstallDir(files: BlockingFiles, folder: string): strin
   return plan && !files.exists(plan.to) ? plan.to : folder;
 }
 
-/** Whether the folder is somebody else's too. An uninstall removes the install root with all it holds. */
+/** Whether the folder is somebody else's too, so that it must never be removed whole. */
 export function isSharedFolder(files: BlockingFiles, folder: string): boolean {
   if (isDriveRoot(folder)) return true;
-  if (isNamed(folder, CANONICAL_FOLDER_NAME) || isNamed(folder, LEGACY_FOLDER_NAME)) return false;
-  if (!files.exists(folder)) return false;
-  // Every program built on Electron has a `resources\app.asar`: that alone does not make a folder ours.
-  const evidence = probeInstallDir(files, folder);
-  if (evidence === 'versioned' || (evidence && APP_EXE_NAMES.some(name => files.exists(joinPath(folder, name)))))
-    return false;
-  return attempt(() => !files.list(folder).every(({ name }) => isOwnRootEntry(name)), true);
+  if (hasProductName(folder) || !files.exists(folder)) return false;
+  return attempt(() => ownRootEntries(files, folder).length < files.list(folder).length, true);
 }
 
-/** The install root for a folder that the user chose: in a shared one the hub gets a subfolder. */
-export const installRootFor = (files: BlockingFiles, chosen: string) =>
-  isSharedFolder(files, chosen) ? joinPath(chosen, CANONICAL_FOLDER_NAME) : chosen;
+/** The install root for a folder that the user chose: in a shared one the hub gets a subfolder, unless it lives there. */
+export function installRootFor(files: BlockingFiles, chosen: string): string {
+  const needsSubfolder = isDriveRoot(chosen) || (isSharedFolder(files, chosen) && !probeInstallDir(files, chosen));
+  return needsSubfolder ? joinPath(chosen, CANONICAL_FOLDER_NAME) : chosen;
+}
+
+/** "" unless the program lies in a version folder. */
+export function installRootAround(exePath: string) {
+  const versions = parentPath(parentPath(exePath));
+  return isNamed(versions, VERSIONS_DIR_NAME) ? parentPath(versions) : '';
+}
 
 const setupInstallCandidates = (machine: SetupMachine, sandboxRoot: string) =>
   attempt(() => createSetupAdapter(machine, sandboxRoot).readInstallCandidatesSync(), []);
@@ -97,7 +104,11 @@ const setupInstallCandidates = (machine: SetupMachine, sandboxRoot: string) =>
 export function resolvedSetupDir(machine: SetupMachine, { args, sandboxRoot }: Omit<Launch, 'mode'>): string {
   return resolveInstallDir(machine.blockingFiles, {
     argDir: args.installDirArg,
-    candidates: setupInstallCandidates(machine, sandboxRoot),
+    // Without a registration, the uninstaller still knows the install that it is part of.
+    candidates: [
+      ...setupInstallCandidates(machine, sandboxRoot),
+      sandboxRoot ? '' : installRootAround(machine.app.exePath),
+    ],
     freshDefault: sandboxRoot ? joinPath(sandboxRoot, 'install') : joinPath(DEFAULT_INSTALL_DIR, CANONICAL_FOLDER_NAME),
     fallbacks: sandboxRoot ? [] : [DEFAULT_INSTALL_DIR],
   }).dir;

@@ -36,9 +36,15 @@ test('only real evidence makes a folder an install, and a folder of other things
     ['D:\\zolvarin', ['Zolvarin.exe', 'notes.txt'], 'portable', 'D:\\zolvarin'],
     ['D:\\Downloads', ['Zolvarin.exe', 'notes.txt'], null, 'D:\\Downloads\\Zolvarin'],
     ['D:\\Old', ['Zolvarin.exe', 'BrisvaleGamesHUB.exe', 'notes.txt'], 'nsis', 'D:\\Old'],
-    ['D:\\Flat', ['resources/app.asar'], 'nsis', 'D:\\Flat'],
+    ['D:\\Flat', ['resources/app.asar', 'Uninstall Zolvarin.exe'], 'nsis', 'D:\\Flat'],
+    ['D:\\A\\Zolvarin', ['resources/app.asar'], 'nsis', 'D:\\A\\Zolvarin'],
+    ['D:\\B\\Zolvarin', ['resources/app.asar', 'chat.exe'], null, 'D:\\B\\Zolvarin'],
+    ['D:\\Chat', ['resources/app.asar', 'chat.exe'], null, 'D:\\Chat\\Zolvarin'],
+    ['D:\\Mod', ['resources/app.asar', 'locales/de.pak'], null, 'D:\\Mod\\Zolvarin'],
+    ['D:\\Blocks', ['versions/1.20.1/game.jar'], null, 'D:\\Blocks\\Zolvarin'],
+    ['D:\\Book', ['versions/draft.txt'], null, 'D:\\Book\\Zolvarin'],
     ['D:\\Games', ['Orbit/orbit.exe'], null, 'D:\\Games\\Zolvarin'],
-    ['D:\\Begun', ['versions/0.6.1/Zolvarin.exe', 'current.json.tmp-12'], null, 'D:\\Begun'],
+    ['D:\\Begun', ['versions/0.6.1/Zolvarin.exe', 'versions/.install.lock', 'current.json.tmp-12'], null, 'D:\\Begun'],
     ['D:\\New', [], null, 'D:\\New'],
     ['D:\\', [], null, 'D:\\Zolvarin'],
     ['D:', [], null, 'D:\\Zolvarin'],
@@ -58,9 +64,17 @@ test('an update lands where the hub is, whatever the command line says', t => {
   assert.equal(resolvedSetupDir(machine, launch('/D=D:\\Named')), 'D:\\Named');
 
   layIn(files, legacy, { 'BrisvaleGamesHUB.exe': '' });
+  layIn(files, 'D:\\Named', { 'resources/app.asar': 'theirs', 'chat.exe': 'theirs' });
   assert.equal(resolvedSetupDir(machine, launch('/D=D:\\Named')), legacy);
   assert.equal(setupDefaultInstallDir(machine, launch()), 'D:\\Apps\\Zolvarin');
   files.makeDir('D:\\Apps\\Zolvarin');
   assert.equal(setupDefaultInstallDir(machine, launch()), legacy);
   assert.equal(resolvedSetupDir(machine, { ...launch(), sandboxRoot: 'D:\\Box' }), 'D:\\Box\\install');
+});
+
+test('an uninstaller finds the install that it is part of without a registration', t => {
+  const { files, machine } = setupOnPc(t);
+  layVersions(files, 'D:\\Hub', { folders: { '0.6.1': 'complete' } });
+  machine.app.exePath = 'D:\\Hub\\versions\\0.6.1\\Uninstall Zolvarin.exe';
+  assert.equal(resolvedSetupDir(machine, { args: parseSetupArgs([]), sandboxRoot: '' }), 'D:\\Hub');
 });

@@ -1,11 +1,18 @@
-// The names that the Setup, in any of its versions, puts directly into an install root.
+// Tells what the Setup, in any of its versions, has put directly into a folder from what belongs to somebody else.
+import { attempt } from '../../common/attempt.ts';
+import { joinPath, parentPath } from '../../platform/paths.ts';
+import type { BlockingFiles } from '../../platform/platform.ts';
+import { installLockPath } from '../install/lock.ts';
 import {
   CLEANUP_MANIFEST_NAME,
   INSTALL_PAYLOAD_ENTRIES,
+  PAYLOAD_COMPLETE_NAME,
   POINTER_FILE_NAME,
   STALE_NSIS_PAYLOAD,
   VERSIONS_DIR_NAME,
 } from '../names.ts';
+import { archiveIn, entriesPresent } from './trees.ts';
+import { resolveCurrentVersion, versionDirOf } from './versions.ts';
 
 const PAYLOAD_STAGING_NAME = '.zolvarin-payload-staging';
 const PAYLOAD_HOLDING_NAME = '.zolvarin-previous-payload';
@@ -16,13 +23,46 @@ const HALF_PLACED = /^(current\.json\.tmp|\.zolvarin-cleanup\.json\.tmp|Zolvarin
 export const isScratchEntry = (name: string) =>
   name === PAYLOAD_STAGING_NAME || name === PAYLOAD_HOLDING_NAME || HALF_PLACED.test(name);
 
-const OWN_NAMES = [
-  VERSIONS_DIR_NAME,
-  POINTER_FILE_NAME,
-  CLEANUP_MANIFEST_NAME,
-  ...INSTALL_PAYLOAD_ENTRIES,
-  ...STALE_NSIS_PAYLOAD,
-];
+const isProgram = (name: string) => /\.exe$/i.test(name);
 
-export const isOwnRootEntry = (name: string) =>
-  isScratchEntry(name) || OWN_NAMES.some(own => own.toLowerCase() === name.toLowerCase());
+const PAYLOAD_NAMES = [...new Set([...INSTALL_PAYLOAD_ENTRIES, ...STALE_NSIS_PAYLOAD])];
+const OWN_PROGRAMS = PAYLOAD_NAMES.filter(isProgram);
+/** Every program built on Electron has these, `resources\app.asar` included: the names alone prove nothing. */
+const RUNTIME_NAMES = PAYLOAD_NAMES.filter(name => !isProgram(name));
+
+export const holdsOwnProgram = (files: BlockingFiles, folder: string) =>
+  OWN_PROGRAMS.some(name => files.exists(joinPath(folder, name)));
+
+/** A downloaded Setup of ours is no other program. A folder that cannot be listed may hold one. */
+export const holdsOtherProgram = (files: BlockingFiles, folder: string) =>
+  attempt(() => files.list(folder).some(({ name }) => isProgram(name) && !/zolvarin|brisvale/i.test(name)), true);
+
+/** Whether the runtime files directly in this folder are those of a flat install, or what is left of one. */
+export function holdsFlatTree(files: BlockingFiles, folder: string) {
+  const archive = archiveIn(folder);
+  const isHalfEmptied = () => files.list(parentPath(archive)).every(({ name }) => name.startsWith('app.asar'));
+  return (files.exists(archive) || attempt(isHalfEmptied, false)) && !holdsOtherProgram(files, folder);
+}
+
+/** Game launchers keep a `versions` folder too. Ours holds a complete version, or the beginnings of one. */
+function holdsOwnVersions(files: BlockingFiles, folder: string) {
+  const isPayload = ({ name }: { name: string }) =>
+    [...PAYLOAD_NAMES, PAYLOAD_COMPLETE_NAME].some(own => name.startsWith(own));
+  const isBegun = (path: string) => path === installLockPath(folder) || files.list(path).every(isPayload);
+  const holdsOnlyBegun = () =>
+    files.list(joinPath(folder, VERSIONS_DIR_NAME)).every(({ name }) => isBegun(versionDirOf(folder, name)));
+  return resolveCurrentVersion(files, folder) !== null || attempt(holdsOnlyBegun, false);
+}
+
+/** Throws for a folder that cannot be listed. */
+export function ownRootEntries(files: BlockingFiles, folder: string): string[] {
+  const scratch = files.list(folder).flatMap(({ name }) => (isScratchEntry(name) ? name : []));
+  return entriesPresent(files, folder, [
+    POINTER_FILE_NAME,
+    CLEANUP_MANIFEST_NAME,
+    ...scratch,
+    ...OWN_PROGRAMS,
+    ...(holdsOwnVersions(files, folder) ? [VERSIONS_DIR_NAME] : []),
+    ...(holdsOwnProgram(files, folder) && holdsFlatTree(files, folder) ? RUNTIME_NAMES : []),
+  ]);
+}

@@ -34,11 +34,12 @@ export interface SetupAdapter {
   /** Folders that registrations name, strongest evidence first. */
   readInstallCandidatesSync(): string[];
   readRecordSync(): InstallRecord | null;
-  writeRecord(record: InstallRecord, meta: { version: string }): Promise<void>;
+  /** Whether all of it was written. */
+  writeRecord(record: InstallRecord, meta: { version: string }): Promise<boolean>;
   /** Whether the record and the uninstall entry are gone afterwards. */
   removeRegistration(): Promise<boolean>;
   createShortcuts(exePath: string, wishes: ShortcutWishes): Promise<ShortcutOutcome>;
-  /** Has the command run once, at the user's next sign-in. */
+  /** Has the command run once, at the user's next sign-in. Rejects when that cannot be arranged. */
   registerCleanupAgent(command: string): Promise<void>;
   unregisterCleanupAgent(): Promise<void>;
   /** Every link that an uninstall removes, taskbar pins included. */

@@ -65,8 +65,10 @@ export function createFileAdapter(machine: SetupMachine, root: string): SetupAda
     readInstallCandidatesSync,
     readRecordSync,
 
-    writeRecord: async (record, { version }) =>
-      change({ installRecord: record, uninstallEntry: uninstallEntryOf(record, version) }),
+    async writeRecord(record, { version }) {
+      change({ installRecord: record, uninstallEntry: uninstallEntryOf(record, version) });
+      return true;
+    },
 
     async removeRegistration() {
       const softwareKeys = softwareKeysWithout(APP_NAME, LEGACY_FOLDER_NAME);

@@ -20,12 +20,15 @@ const UNINSTALL_KEY = `HKCU\\${UNINSTALL_PATH}\\${APP_ID}`;
 export function createWindowsAdapter(machine: SetupMachine): SetupAdapter {
   const { commands } = machine;
 
-  /** Texts become REG_SZ, numbers REG_DWORD; a value without data is left as it is. */
+  /** Texts become REG_SZ, numbers REG_DWORD; a value without data is left as it is. Whether all landed. */
   async function regAdd(key: string, values: Record<string, string | number | undefined>) {
+    let isWritten = true;
     for (const [name, data] of Object.entries(values)) {
       const type = typeof data === 'number' ? 'REG_DWORD' : 'REG_SZ';
-      if (data) await commands.run('reg', ['add', key, '/v', name, '/t', type, '/d', String(data), '/f']);
+      const args = ['add', key, '/v', name, '/t', type, '/d', String(data), '/f'];
+      if (data && !(await commands.run('reg', args)).ok) isWritten = false;
     }
+    return isWritten;
   }
 
   const regDeleteKey = (key: string) => commands.run('reg', ['delete', key, '/f']);
@@ -77,7 +80,7 @@ export function createWindowsAdapter(machine: SetupMachine): SetupAdapter {
     ...createWindowsShortcuts(machine),
 
     async writeRecord(record, { version }) {
-      await regAdd(OWN_KEY, {
+      const isRecorded = await regAdd(OWN_KEY, {
         InstallDir: record.installDir,
         Layout: record.layout,
         CurrentVersion: record.currentVersion,
@@ -85,7 +88,8 @@ export function createWindowsAdapter(machine: SetupMachine): SetupAdapter {
         StubDeferred: record.stubDeferred === undefined ? undefined : String(Number(record.stubDeferred)),
       });
       const entry = uninstallEntryOf(record, version);
-      await regAdd(UNINSTALL_KEY, { ...entry, QuietUninstallString: entry.UninstallString, NoModify: 1, NoRepair: 1 });
+      const listing = { ...entry, QuietUninstallString: entry.UninstallString, NoModify: 1, NoRepair: 1 };
+      return (await regAdd(UNINSTALL_KEY, listing)) && isRecorded;
     },
 
     /** Most of the keys do not exist, so only reading back tells whether it worked. */
@@ -94,7 +98,10 @@ export function createWindowsAdapter(machine: SetupMachine): SetupAdapter {
       return !(await regQueryValue(OWN_KEY, 'InstallDir')) && !(await regQueryValue(UNINSTALL_KEY, 'DisplayName'));
     },
 
-    registerCleanupAgent: command => regAdd(RUNONCE_KEY_PATH, { [CLEANUP_RUNONCE_VALUE]: command }),
+    async registerCleanupAgent(command) {
+      const isWritten = await regAdd(RUNONCE_KEY_PATH, { [CLEANUP_RUNONCE_VALUE]: command });
+      if (!isWritten) throw new Error('The clean-up could not be registered.');
+    },
 
     async unregisterCleanupAgent() {
       await commands.run('reg', ['delete', RUNONCE_KEY_PATH, '/v', CLEANUP_RUNONCE_VALUE, '/f']);

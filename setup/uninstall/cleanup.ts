@@ -5,7 +5,7 @@ import type { BlockingFiles } from '../../platform/platform.ts';
 import { cleanupAgentCommand, writeCleanupManifest } from '../cleanup/manifest.ts';
 import { createDeleteGuard, isOrLiesInside } from '../delete-guard.ts';
 import { isSharedFolder, probeInstallDir } from '../layout/install-dir.ts';
-import { isOwnRootEntry } from '../layout/own-entries.ts';
+import { ownRootEntries } from '../layout/own-entries.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_NAME, HOST_EXE_NAME, OLDER_DATA_DIRNAMES, samePath } from '../names.ts';
 import type { SetupAdapter } from '../registration/contract.ts';
@@ -44,8 +44,8 @@ interface UninstallRequest {
 function programPaths(files: BlockingFiles, { installDir, dataDir, keepData = true }: UninstallRequest): string[] {
   const holdsKeptData = keepData && dataDir && isOrLiesInside(dataDir, installDir);
   if (!holdsKeptData && !isSharedFolder(files, installDir)) return [installDir];
-  const entries = probeInstallDir(files, installDir) ? attempt(() => files.list(installDir), []) : [];
-  return entries.filter(({ name }) => isOwnRootEntry(name)).map(({ name }) => joinPath(installDir, name));
+  const entries = probeInstallDir(files, installDir) ? attempt(() => ownRootEntries(files, installDir), []) : [];
+  return entries.map(name => joinPath(installDir, name));
 }
 
 const retiredBeside = (dataDir: string) =>
@@ -88,6 +88,8 @@ export async function performUninstallCleanup(
 
   const removedProgram = remove(program);
   const installDirRemoved = !files.exists(installDir);
+  // A shared folder stays for its other contents' sake; that is a failure only when nothing of ours was found in it.
+  const programStays = program.length ? program.some(path => files.exists(path)) : !installDirRemoved;
   const hasResidue = !installDirRemoved && program.includes(installDir);
   const residueScheduled = hasResidue && (await scheduleResidue(machine, request).catch(() => false));
 
@@ -96,11 +98,11 @@ export async function performUninstallCleanup(
 
   const stragglers = [
     ...shortcuts.stragglers.map(path => ({ path, label: shortcutLabel(path) })),
-    ...(installDirRemoved ? [] : [{ path: installDir, label: 'The Zolvarin install folder' }]),
+    ...(programStays ? [{ path: installDir, label: 'The Zolvarin install folder' }] : []),
     ...(dataStays ? [{ path: dataDir, label: 'Your library and settings folder' }] : []),
   ];
   const error = [
-    !installDirRemoved && 'Some program files could not be removed.',
+    programStays && 'Some program files could not be removed.',
     !registrationRemoved && 'The Windows registration could not be removed.',
     shortcuts.stragglers.length > 0 && 'Some shortcuts could not be removed.',
     dataStays && 'Your library and settings could not be deleted.',

@@ -70,14 +70,33 @@ test('what stays is named, and the rest of the program is left to the next sign-
 test('a folder of games, a whole drive or the kept library is never removed as the install folder', async t => {
   for (const [installDir, aimedAt] of [
     [ROOT, 'D:\\Games'],
+    [ROOT, 'D:\\Chat'],
+    ['D:\\Games', 'D:\\Games'],
+    ['D:\\Chat', 'D:\\Chat'],
     ['D:\\', 'D:\\'],
     [DATA, DATA],
   ]) {
     const { files, uninstall } = await installed(t, installDir);
-    const games = { 'Games/Orbit/orbit.exe': 'theirs', 'Games/resources/map': 'theirs' };
-    layIn(files, 'D:\\', games);
+    const theirs = {
+      'Chat/chat.exe': 'theirs',
+      'Chat/ffmpeg.dll': 'theirs',
+      'Chat/resources/app.asar': 'theirs',
+      'Games/Orbit/orbit.exe': 'theirs',
+      'Games/resources/map': 'theirs',
+      'locales/list': 'theirs',
+    };
+    layIn(files, 'D:\\', theirs);
     const report = await uninstall({ installDir: aimedAt });
-    assert.deepEqual([contentsOf(files, 'D:\\'), contentsOf(files, DATA)], [games, { library: 'mine' }]);
-    assert.deepEqual([report.ok, report.residueScheduled], [false, false]);
+    assert.deepEqual([contentsOf(files, 'D:\\'), contentsOf(files, DATA)], [theirs, { library: 'mine' }]);
+    assert.deepEqual(
+      [report.ok, report.installDirRemoved, report.residueScheduled],
+      [aimedAt === installDir, false, false],
+    );
   }
+});
+
+test('a folder of any name goes whole when all in it is ours', async t => {
+  const { files, uninstall } = await installed(t, 'D:\\Hub');
+  layIn(files, 'D:\\Hub', { 'resources/app.asar': 'of the flat layout', 'ffmpeg.dll': '', 'current.json.tmp-7': '' });
+  assert.equal((await uninstall()).installDirRemoved, true);
 });
