@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { symlinkSync } from 'node:fs';
 import { test } from 'node:test';
 import { installLockPath } from '../install/lock.ts';
+import { scanVersionFolders } from '../layout/versions.ts';
 import { layIn, ROOT, setupOnPc } from '../testing.ts';
 import { runLaunchInstallPasses } from './launch-passes.ts';
 import { readCleanupManifest, scheduleCleanup } from './manifest.ts';
@@ -50,6 +51,16 @@ test('what the budget or an install’s lock keeps from a pass, a later one dele
   assert.deepEqual(readCleanupManifest(files, ROOT), [`${ROOT}\\a`, `${ROOT}\\b`]);
   assert.deepEqual((await pass())?.deleted, [`${ROOT}\\b`]);
   assert.deepEqual(readCleanupManifest(files, ROOT), []);
+});
+
+test('a version that could be deleted only in part never counts as complete', async t => {
+  const { files, install, refuse } = setupOnPc(t);
+  refuse('remove', /0\.5\.0$/);
+  for (const version of ['0.5.0', '0.6.0', '0.7.0']) await install(version);
+  assert.deepEqual(
+    scanVersionFolders(files, ROOT).map(({ complete }) => complete),
+    [true, true, false],
+  );
 });
 
 test('the temp sweep knows our leftovers by their whole names', t => {
