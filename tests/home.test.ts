@@ -274,6 +274,32 @@ test('the arrows and Enter act on Home, and stand aside for whatever lies over i
     assert.equal(await textOf(page, 'toast'), '');
   }));
 
+test('Enter presses the control that Tab led to; after an arrow or a click it plays again', () =>
+  withHome({ storage: strip(2) }, async page => {
+    const { keyboard } = page;
+    const tabTo = async (selector: string) => {
+      while (!(await page.$(`${selector}:focus`))) await keyboard.press('Tab');
+    };
+    const toastOfEnter = async () => {
+      await page.$eval('#toast', toast => toast.replaceChildren());
+      await keyboard.press('Enter');
+      return textOf(page, 'toast');
+    };
+    const played = await toastOfEnter();
+    assert.notEqual(played, '');
+
+    await tabTo('#btn-sound');
+    assert.equal(await toastOfEnter(), 'UI sounds off.');
+    await keyboard.press('ArrowLeft');
+    assert.equal(await toastOfEnter(), played);
+    await page.click('#btn-sound');
+    assert.equal(await toastOfEnter(), played);
+
+    await tabTo('.gicon:last-child');
+    assert.deepEqual([await toastOfEnter(), await selected(page)], ['', 'B']);
+    assert.notEqual(await toastOfEnter(), '', 'the selected cover plays');
+  }));
+
 test('the arrows keep the app that they are on in the window', () =>
   withHome(
     { storage: { 'zolvarin-apps-v1': Array.from({ length: 40 }, (_, index) => ({ title: `App ${index}` })) } },

@@ -1,5 +1,5 @@
 // Home by keyboard: the arrows move between the strip, the hub panel and the Apps row and within them,
-// Enter plays or opens what they are on.
+// Enter plays or opens what they are on, unless Tab has led to a control of its own.
 import { clamp } from '../../common/clamp.ts';
 import { isLayerOpen } from '../core/shell/escape.ts';
 import { closeOverlay, openOverlay, overlayOpen } from '../core/shell/search.ts';
@@ -64,6 +64,10 @@ const KEYS = new Map(
   }),
 );
 
+/** It shows the keyboard's ring, which a clicked control does not. On the selected cover, Enter means Play. */
+const takesEnterItself = (focused: Element | null) =>
+  focused?.matches(':is(a[href], button, [role="button"]):not(.gicon.sel, .click-focus *)');
+
 function onKey(event: KeyboardEvent) {
   const { key, repeat, defaultPrevented } = event;
   const focused = document.activeElement;
@@ -78,11 +82,14 @@ function onKey(event: KeyboardEvent) {
   if (isElsewhere || currentView === 'library') return;
   const act = KEYS.get(key);
   if (!act) return;
+  if (key === 'Enter' && !repeat && takesEnterItself(focused)) return;
   event.preventDefault();
   // A held Enter starts the game once.
   if (key === 'Enter' && repeat) return;
-  if (key === 'Enter' && focused instanceof HTMLButtonElement) focused.blur();
   act();
+  // Home's own marks now show what Enter acts on.
+  const showsMarks = key !== '/' && (currentView === 'home' || currentView === 'apps');
+  if (showsMarks && focused instanceof HTMLElement) focused.blur();
   refreshFocus();
 }
 
