@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
-import { collections } from './collections.ts';
+import { collections, saveCollections } from './collections.ts';
 import {
   APPS,
   customGames,
@@ -14,7 +14,7 @@ import {
   syncStore,
 } from './library.ts';
 import { ov, overrides } from './overrides.ts';
-import { pinnedGames, pinOrder, saveRatings } from './pins.ts';
+import { pinnedGames, pinOrder, savePins, saveRatings } from './pins.ts';
 import { restoreLibrary } from './restore.ts';
 import { LIVE_YT_TRAILERS, liveTrailerCache, TRAILER_META, TRAILERS } from './trailers.ts';
 
@@ -137,6 +137,27 @@ test('a damaged store costs its own content and nothing else', () => {
       const left = [APPS[0], gameByKey('570'), gameByKey('custom-a')].filter(Boolean);
       assert.equal(left.length, expected, `${store} holding ${damage}`);
     }
+  }
+});
+
+test('with a damaged list of games, what named those games is put aside too', () => {
+  const games = { 'steam-sync-v1': { added: [{ appid: 570 }] }, 'custom-games-v1': [{ id: 'a', name: 'Lantern' }] };
+  const naming = {
+    'pins-v1': ['custom-a', '570'],
+    'ratings-v1': { 570: 4, 'custom-a': 2 },
+    'collections-v1': [{ id: 'c1', name: 'Evenings', games: ['570', 'custom-a'], sort: 'name' }],
+    'installed-v1': { 570: true, 'custom-a': false },
+  };
+  const under = (prefix: string, stores: object) =>
+    Object.fromEntries(Object.entries(stores).map(([name, value]) => [prefix + name, value]));
+
+  for (const damage of [{ 'steam-sync-v1': 7 }, { 'custom-games-v1': 7 }, null]) {
+    for (const list of [GAMES, customGames, collections, pinOrder]) list.length = 0;
+    const storage = restore(under('zolvarin-', { ...games, ...naming, ...damage }));
+    for (const save of [savePins, saveRatings, saveCollections, persist]) save();
+    const aside = Object.entries(contentsOf(storage)).filter(([key]) => key.startsWith('damaged'));
+    assert.deepEqual(Object.fromEntries(aside), damage ? under('damaged1-', { ...naming, ...damage }) : {});
+    assert.equal(pinOrder.length, damage ? 1 : 2);
   }
 });
 

@@ -36,15 +36,26 @@ function dropLargestCache(): boolean {
   return largest !== undefined;
 }
 
-/** Keeps a text that the next save would overwrite. Its new key is as long as the old one, so it fits when storage is full. */
-export function putAside(key: string) {
-  const text = readText(key);
-  if (!text) return;
+/** The first one that holds no other text. It is as long as the store's own, so a move fits when storage is full. */
+function asideKeyFor(key: string, text: string) {
   const asideKey = (count: number) => `damaged${count}-${key.replace(/^zolvarin-/, '')}`;
   let count = 1;
   while (![null, text].includes(readText(asideKey(count)))) count += 1;
+  return asideKey(count);
+}
+
+/** Keeps a text that the next save would overwrite. */
+export function putAside(key: string) {
+  const text = readText(key);
+  if (!text) return;
   attempt(() => localStorage.removeItem(key));
-  if (!writeText(asideKey(count), text)) writeText(key, text);
+  if (!writeText(asideKeyFor(key, text), text)) writeText(key, text);
+}
+
+/** The same for a store that stays in use. */
+export function copyAside(key: string) {
+  const text = readText(key);
+  if (text) writeText(asideKeyFor(key, text), text);
 }
 
 /** The JSON value under a key; undefined when there is none, or it is damaged or not of the kind that `accepts` wants. */
