@@ -211,6 +211,12 @@ test('the key cards store what is typed, and show it again', async () => {
   assert.equal((await stored(page, 'settings')).sgdbKeySet, false);
   await page.type('#sgdb-key', 'own');
   await press(page, '#sgdb-save');
+  const shown = await page.$eval('#sgdb-save', save => {
+    const parts = save.closest('.set-card')?.querySelectorAll('p:not(.hidden), button') ?? [];
+    return [...parts].map(part => part.textContent).join('|');
+  });
+  assert.match(shown, /Remove my key\|Your SteamGridDB key is saved/);
+  assert.doesNotMatch(shown, /built-in/, 'this build has none');
   await page.reload();
   await press(page, '#btn-settings');
   assert.deepEqual([await typedIn(page, '#steam-key'), await typedIn(page, '#sgdb-key')], ['abc', 'own']);
