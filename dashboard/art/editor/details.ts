@@ -3,6 +3,7 @@
 import { askHost, desktop } from '../../core/desktop.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { ov, setOv } from '../../core/stores/overrides.ts';
+import { NOT_STORED } from '../../core/stores/storage.ts';
 import { effExe, effHours, effLaunchUrl, effPlatform } from '../../core/stores/values.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { ddSetValue } from '../../core/ui/dropdowns.ts';
@@ -41,13 +42,14 @@ function saveDetails(game: LibraryGame) {
   const hours = typedHours(input('ed-hours').value);
   if (hours === undefined) return note('Hours must be a number (e.g. 123.5), or leave it blank.');
   const typed = (id: string) => input(id).value.trim() || null;
-  setOv(game, {
+  const isStored = setOv(game, {
     platform: launcher().value,
     exePath: typed('ed-exe'),
     launchUrl: typed('ed-launchurl'),
     wikiUrl: typed('ed-wiki'),
     hours,
   });
+  if (!isStored) return note(NOT_STORED);
   note('Saved. The hub, detail window and Library now use these details.');
   void updateWikiAutoHint(game);
 }

@@ -129,6 +129,16 @@ test('music, trailer and details are stored, and Settings reset them all', async
   assert.deepEqual(await stored(page, 'overrides'), {});
 });
 
+test('what a full storage refuses is not said to be saved', async () => {
+  const page = await openOnHome();
+  await page.evaluate(`Storage.prototype.setItem = () => { throw new DOMException('Full.', 'QuotaExceededError') }`);
+  await page.type('#ed-music-q', 'rain\n');
+  await page.locator('#ed-music-results button').click();
+  assert.deepEqual([await textOf(page, '#ed-music-note'), await page.$('#ed-music-results .applied')], ['', null]);
+  await enter(page, '#ed-hours', '5', '#ed-details-save');
+  assert.match(await textOf(page, '#ed-details-note'), /^This could not be saved/);
+});
+
 test('a game that the user added is removed by two clicks in a row, with its pin and its choices', async () => {
   const storage = { ...LIBRARY, 'zolvarin-overrides-v1': { 'custom-x1': { hours: '1 hrs' } } };
   const { page } = await openPage({ reducedMotion: true, storage });

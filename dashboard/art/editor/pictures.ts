@@ -36,7 +36,7 @@ const markPick = (game: LibraryGame, kind: Kind) =>
 /** Null goes back to what the resolver found. */
 function pick(game: LibraryGame, kind: Kind, url: string | null) {
   // A background picked in an older version lies under another name and would show again.
-  setOv(game, kind === 'bg' ? { bg: url, hero: null } : { [kind]: url });
+  if (!setOv(game, kind === 'bg' ? { bg: url, hero: null } : { [kind]: url })) return;
   urlField(kind).value = url ?? '';
   refreshArtwork();
   markPick(game, kind);

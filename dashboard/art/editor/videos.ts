@@ -40,14 +40,16 @@ function edApplyEffects(game: LibraryGame, changed: Medium) {
 
 // ---- choosing
 
-function setSong(game: LibraryGame, id: string, name: string) {
-  setOv(game, { musicYt: id, musicYtName: name, musicTrack: null, musicManual: true });
+/** Answers whether it was stored. */
+function setSong(game: LibraryGame, id: string, name: string): boolean {
+  if (!setOv(game, { musicYt: id, musicYtName: name, musicTrack: null, musicManual: true })) return false;
   edApplyEffects(game, 'music');
   confirmChange(`Full-song video set for ${game.title}.`);
+  return true;
 }
 
 function setTrailer(game: LibraryGame, id: string) {
-  setOv(game, { trailerYt: id, trailerName: 'Custom trailer' });
+  if (!setOv(game, { trailerYt: id, trailerName: 'Custom trailer' })) return;
   edApplyEffects(game, 'trailer');
   confirmChange(`Trailer set for ${game.title}.`);
 }
@@ -75,7 +77,7 @@ function useDefault(game: LibraryGame, medium: Medium) {
 
 function songRow(game: LibraryGame, { id, title, channel, duration, thumb }: FoundVideo) {
   const use = () => {
-    setSong(game, id, title);
+    if (!setSong(game, id, title)) return;
     showLink('music', id);
     markApplied(results(), button => button === row);
     say('ed-music-note', `Set as this game’s full song: ${title}.`);
