@@ -1,6 +1,5 @@
 // The page's start file: what happens at start, in order.
 // The stores come first, so every module below finds the user's library and settings in place.
-import { startPad } from './pad/start.ts';
 import './core/stores/first.ts';
 
 import { startArt } from './art/start.ts';
@@ -27,6 +26,7 @@ import { startWindows } from './core/ui/windows.ts';
 import { startHome } from './home/start.ts';
 import { startIntake } from './intake/start.ts';
 import { startLibrary } from './library/start.ts';
+import { startPad } from './pad/start.ts';
 import { startSettings } from './settings/start.ts';
 import { startShop } from './shop/start.ts';
 

@@ -22,7 +22,7 @@ import { renderRunBar, startRunBar } from './running/bar.ts';
 import { playLabelFor, startPlayState } from './running/games.ts';
 import { closeRunMenu, runMenuOpen, startRunMenu } from './running/menu.ts';
 import { pollRunning, startRunningPoll } from './running/poll.ts';
-import { gameRunningEntry } from './running/running.ts';
+import { anyGameRuns, gameRunningEntry } from './running/running.ts';
 import { startScrollCue, updateScrollDown } from './scroll-cue.ts';
 import { select } from './selection.ts';
 import { state } from './state.ts';
@@ -71,6 +71,7 @@ home.offer({
   launchActive,
   pollRunning,
   isRunning: game => gameRunningEntry(game) !== null,
+  anyGameRuns,
   playLabelFor,
   platformSub,
   buildApps,

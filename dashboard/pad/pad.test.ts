@@ -81,6 +81,26 @@ test('a button that was already down is no press: on a second pad, after a replu
   assert.equal(await page.evaluate('clicks'), 2);
 });
 
+test('presses that are meant for a running game do nothing in a hub that shows beside it', async () => {
+  const { page, pad } = await open();
+  await page.evaluate(`{
+    const [steamAppid] = JSON.parse(localStorage['zolvarin-pins-v1']);
+    desktop.getRunningState = async () => ({ ok: true, steamAppid, matches: [] });
+    document.hasFocus = () => false;
+  }`);
+  await page.waitForSelector('#play-btn.playing');
+  await pad.press('circle', 'guide');
+  assert.deepEqual(
+    [await shows(page, '#settings-modal.open'), await page.evaluate('desktop.told')],
+    [false, [false, 'guide']],
+  );
+
+  await page.evaluate('desktop.getRunningState = async () => ({ ok: true, steamAppid: 0, matches: [] })');
+  await page.waitForSelector('#play-btn:not(.playing)');
+  await pad.press('circle');
+  assert.ok(await shows(page, '#settings-modal.open'), 'after the game the hub needs no focus');
+});
+
 test('hops run along the strip without choosing, pulse once each, and lead down to Play', async () => {
   const { page, pad } = await open({ games: 90, settings: { padRumble: true } });
   await pad.press('up');

@@ -1,5 +1,6 @@
 // One frame of the controller: from a reading of the pad to all that it does.
 import { desktopCall } from '../core/desktop.ts';
+import { home } from '../home/api.ts';
 import { freezeRing, padRender } from './cursor/cursor.ts';
 import { padSyncHover } from './cursor/hover.ts';
 import { padMorphSync } from './cursor/morph.ts';
@@ -57,6 +58,8 @@ export function padStep(pad: Gamepad, presses: number[], dt: number) {
   const right = stickVector(0, padAxis(pad, 3), DEADZONE, CURVE);
 
   if (presses.includes(BUTTON.guide)) desktopCall('guidePress');
+  // A hub that shows beside a game, on a second screen, hears every press that is meant for the game.
+  if (!document.hasFocus() && home.ask.anyGameRuns()) return;
   const anyBtn = downButtons(pad).some(button => button !== BUTTON.guide);
   if (isRealPadInput({ anyBtn, lmag: left.mag, rmag: right.mag }, DEADZONE)) inputEvent('pad');
   if (!state.padOn) return;

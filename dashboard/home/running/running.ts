@@ -2,6 +2,7 @@
 import type { RunningState } from '../../../bridge/games.ts';
 import { normWinPath } from '../../../common/paths.ts';
 import { announce } from '../../core/events.ts';
+import { GAMES } from '../../core/stores/library.ts';
 import type { AppEntry, LibraryGame } from '../../core/stores/model.ts';
 import { effExe } from '../../core/stores/values.ts';
 
@@ -20,12 +21,16 @@ let runningInfo: { steamAppid: number; byExe: Entries; byDir: Entries } = {
   byDir: new Map(),
 };
 
+/** Worked out when first asked after each answer of the host. */
+let isAnyGameRunning: boolean | undefined;
+
 /** A host that could not look knows of nothing that runs. */
 export function applyRunningState(answer: RunningState) {
   const { steamAppid = 0, matches = [] } = answer.ok ? answer : {};
   const entriesOf = (isDir: boolean): Entries =>
     new Map(matches.filter(({ key, kind }) => key && (kind === 'dir') === isDir).map(({ key, pid }) => [key, { pid }]));
   runningInfo = { steamAppid: Number(steamAppid) || 0, byExe: entriesOf(false), byDir: entriesOf(true) };
+  isAnyGameRunning = undefined;
   announce('runningChanged');
 }
 
@@ -36,6 +41,8 @@ export function gameRunningEntry(game: LibraryGame | null): RunningEntry | null 
   if (found) return found;
   return steamAppid && Number(game.appid) === steamAppid ? { pid: 0, steam: true } : null;
 }
+
+export const anyGameRuns = () => (isAnyGameRunning ??= GAMES.some(gameRunningEntry));
 
 export const appRunningEntry = (app: AppEntry): RunningEntry | null =>
   runningInfo.byExe.get(normWinPath(app.exe)) ?? null;

@@ -4,6 +4,7 @@ import { settings } from '../../core/stores/settings.ts';
 import { centreOf, type Point, pointBetween } from '../decide/geometry.ts';
 import { easeOut, type stickVector, velocityStep } from '../decide/motion.ts';
 import { PAD_TUNE, state } from '../state.ts';
+import { hasSize } from '../targets.ts';
 import { padMagnet, padSnap } from './assist.ts';
 
 const BRAKING = 3.5;
@@ -17,7 +18,9 @@ export function placeCursor({ x, y }: Point) {
 
 /** While its element is being scrolled into view, the glide rides along and starts over. */
 function glideOn(glide: NonNullable<typeof state.padGlide>, now: number) {
-  if (glide.el.isConnected) glide.to = centreOf(glide.el.getBoundingClientRect());
+  // A control that has gone meanwhile has an empty box in the window's corner, where the cursor would scroll.
+  const box = glide.el.getBoundingClientRect();
+  if (hasSize(box)) glide.to = centreOf(box);
   const progress = Math.max(0, now - glide.t0) / PAD_TUNE.GLIDE_MS;
   placeCursor(pointBetween(glide.from, glide.to, easeOut(progress)));
   state.padVel = { x: 0, y: 0 };
