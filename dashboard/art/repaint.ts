@@ -1,9 +1,10 @@
 // The one repaint that every change of art ends in. Each view touches only the pictures whose address changed.
+
+import { coalesced } from '../core/coalesced.ts';
 import { currentView } from '../core/shell/views.ts';
 import { home } from '../home/api.ts';
 import { library } from '../library/api.ts';
 import { news } from '../news/api.ts';
-import { coalesced } from './coalesced.ts';
 import { resolveSteamArt } from './submit.ts';
 
 export function refreshArtwork() {

@@ -1,10 +1,10 @@
 // Keeps the mirror in step with the host's art resolver, and tells the resolver of pictures that cannot be shown.
 import type { ArtSlotName, ArtState } from '../../bridge/media.ts';
+import { coalesced } from '../core/coalesced.ts';
 import { askHost, desktop, desktopCall } from '../core/desktop.ts';
 import { playbackDiag } from '../core/diag.ts';
 import type { LibraryGame } from '../core/stores/model.ts';
 import { settingsPanel } from '../settings/api.ts';
-import { coalesced } from './coalesced.ts';
 import { artApplyState } from './mirror.ts';
 import { pinStoreInit, pinStoreSync, pinStoreSyncDebounced } from './pins/store.ts';
 import { artScheduleRefresh, refreshArtwork } from './repaint.ts';

@@ -21,6 +21,8 @@ export interface PageEvents {
   gameSelected: LibraryGame;
   /** The host reported which games and apps run. */
   runningChanged: undefined;
+  /** The shop browser went to another page: the only sign of the user that comes from inside it. */
+  shopNavigated: undefined;
   /** Focus-only audio silenced the page or let it sound again. */
   audioFocusMuted: boolean;
   /** The Settings window opened: its cards refresh their status lines. */

@@ -1,5 +1,6 @@
 // The page belongs to the controller or to mouse and keyboard, whichever was used last.
 import { settings } from '../core/stores/settings.ts';
+import { onRealInput } from '../core/ui/real-input.ts';
 import { home } from '../home/api.ts';
 import { hideCursor, padRender, showCursor } from './cursor/cursor.ts';
 import { clearHover, padSyncHover } from './cursor/hover.ts';
@@ -52,11 +53,6 @@ export function setInputMode(next: InputMode) {
 
 export const inputEvent = (kind: 'pad' | 'mouse' | 'key' | 'wheel') =>
   setInputMode(nextInputMode(state.inputMode, kind, settings.padSupport));
-
-/** The controller's own events are not trusted, so they never count. */
-function onRealInput<Type extends keyof WindowEventMap>(type: Type, listener: (event: WindowEventMap[Type]) => void) {
-  addEventListener(type, event => event.isTrusted && listener(event), { capture: true, passive: true });
-}
 
 export function watchMouseAndKeyboard() {
   onRealInput('pointermove', () => inputEvent('mouse'));

@@ -1,6 +1,7 @@
 // The one web view for outside pages, under the floating top bar. It is made for the first page and then
 // lives as long as the dashboard: other views only make it invisible, so page, history and scroll place stay.
 
+import { announce } from '../core/events.ts';
 import { topbarOccupied } from '../core/shell/views.ts';
 import { ensureAudio } from '../core/sound/sounds.ts';
 import { byId, el, zoomOf } from '../core/ui/dom.ts';
@@ -75,6 +76,8 @@ export function ensureShopWebview(): WebView {
   view.addEventListener('dom-ready', () => view.style.setProperty('background', 'white'), { once: true });
   for (const event of NAVIGATION_EVENTS) view.addEventListener(event, updateShopNav);
   view.addEventListener('did-navigate', () => setPageMissing(false));
+  for (const event of ['did-navigate', 'did-navigate-in-page'])
+    view.addEventListener(event, () => announce('shopNavigated'));
   view.addEventListener('did-fail-load', event => {
     const { isMainFrame, errorCode, validatedURL } = event as LoadFailure;
     if (!isMainFrame || errorCode === GIVEN_UP) return;

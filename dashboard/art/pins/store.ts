@@ -1,10 +1,10 @@
 // The page's side of the store that keeps pinned games' media on this PC: sends what is wanted, mirrors what is held.
 import type { PinStoreEntry, PinStoreState } from '../../../bridge/media.ts';
+import { coalesced } from '../../core/coalesced.ts';
 import { askHost, desktop, desktopCall } from '../../core/desktop.ts';
 import { playbackDiag } from '../../core/diag.ts';
 import type { LibraryGame, MusicTrack } from '../../core/stores/model.ts';
 import { pinnedGames } from '../../core/stores/pins.ts';
-import { coalesced } from '../coalesced.ts';
 import { artScheduleRefresh } from '../repaint.ts';
 import { lastPlayedPreview, pinDescriptorFor } from './descriptor.ts';
 

@@ -2,6 +2,7 @@
 // Blurring them live and turning their hue in every frame would cost more than all the rest of the page.
 // So each light is painted once, with two copies of shifted colour, and the style sheet only moves and fades them.
 import { clamp } from '../../../common/clamp.ts';
+import { coalesced } from '../../core/coalesced.ts';
 import { isWeakMachine } from '../../core/motion/tier.ts';
 import { el } from '../../core/ui/dom.ts';
 
@@ -137,19 +138,6 @@ async function paintLayers(orb: Orb, shifts: readonly [number, number], blurFact
   return Promise.all(layers);
 }
 
-/** Runs the job after a pause, once for all that ask for it meanwhile. */
-function batched(job: () => unknown, pauseMs: number) {
-  let isDue = false;
-  return () => {
-    if (isDue) return;
-    isDue = true;
-    setTimeout(() => {
-      isDue = false;
-      job();
-    }, pauseMs);
-  };
-}
-
 export function startAurora() {
   const root = document.documentElement;
   const elements = [...document.querySelectorAll<HTMLElement>('#aurora .orb')];
@@ -184,8 +172,8 @@ export function startAurora() {
     }
   }
 
-  const observer = new MutationObserver(batched(generate, THEME_PAUSE_MS));
-  const onResize = batched(generate, RESIZE_PAUSE_MS);
+  const observer = new MutationObserver(coalesced(generate, THEME_PAUSE_MS));
+  const onResize = coalesced(generate, RESIZE_PAUSE_MS);
 
   if (elements.length !== ORBS) return giveUp();
   observer.observe(root, { attributeFilter: ['style', 'class'] });

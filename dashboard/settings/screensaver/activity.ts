@@ -1,8 +1,11 @@
 // Whether somebody is there. Every input passes through here, for the screensaver and for the idle settle,
 // and the input that wakes the screensaver is spent on that.
 import { attempt } from '../../../common/attempt.ts';
+import { on } from '../../core/events.ts';
+import { currentView } from '../../core/shell/views.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
+import { onRealInput } from '../../core/ui/real-input.ts';
 import { idleSettleWake } from '../ambience/idle.ts';
 import { repeatWhileVisible } from '../ambience/while-visible.ts';
 import { ssDismiss, ssEngage, ssIsUp } from './screensaver.ts';
@@ -10,6 +13,8 @@ import { ssDismiss, ssEngage, ssIsUp } from './screensaver.ts';
 const IDLE_CHECK_MS = 500;
 const PAD_POLL_MS = 125;
 const MINUTE_MS = 60_000;
+/** Input in an outside page never reaches this one, so whoever reads or types there gets the longest wait. */
+const OUTSIDE_PAGE_MINUTES = 60;
 
 /** What a press of the pointer or a finger goes on to cause. */
 const REST_OF_PRESS = ['mousedown', 'pointerup', 'mouseup', 'click', 'auxclick', 'contextmenu'] as const;
@@ -71,27 +76,27 @@ function pollPads() {
   if (pads.length && !document.hidden) padPoll = setTimeout(pollPads, PAD_POLL_MS);
 }
 
+const isInOutsidePage = () => currentView === 'shop' || document.activeElement?.id === 'feedback-frame';
+
 function checkIdle() {
   pollPads();
-  if (Date.now() - ssLastActivity >= settings.screensaverMinutes * MINUTE_MS) ssEngage();
+  const minutes = isInOutsidePage() ? OUTSIDE_PAGE_MINUTES : settings.screensaverMinutes;
+  if (Date.now() - ssLastActivity >= minutes * MINUTE_MS) ssEngage(minutes);
 }
 
-/** Only what the user did counts, not the clicks and keys that the page makes itself. */
-function onTrusted<Kind extends keyof WindowEventMap>(
-  kind: Kind,
-  listener: (event: WindowEventMap[Kind]) => void,
-  passive = false,
-) {
-  addEventListener(kind, event => event.isTrusted && listener(event), { capture: true, passive });
+/** A store may also turn its page by itself, so this wakes nothing. */
+function onShopNavigated() {
+  if (currentView === 'shop') ssLastActivity = Date.now();
 }
 
 /** Must run before any other feature listens on the window: listeners are called in the order they were added. */
 export function watchActivity() {
-  onTrusted('keydown', onKeyDown);
-  onTrusted('pointerdown', onPointerDown);
-  for (const kind of REST_OF_PRESS) onTrusted(kind, onRestOfPress);
-  for (const kind of ['pointermove', 'wheel', 'touchstart'] as const) onTrusted(kind, ssNoteActivity, true);
+  onRealInput('keydown', onKeyDown, { passive: false });
+  onRealInput('pointerdown', onPointerDown, { passive: false });
+  for (const kind of REST_OF_PRESS) onRealInput(kind, onRestOfPress, { passive: false });
+  for (const kind of ['pointermove', 'wheel', 'touchstart'] as const) onRealInput(kind, ssNoteActivity);
   byId('screensaver').addEventListener('wheel', swallow, { passive: false });
+  on('shopNavigated', onShopNavigated);
   addEventListener('gamepadconnected', pollPads);
   repeatWhileVisible(checkIdle, IDLE_CHECK_MS);
 }

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { openPage } from '../../../tests/page.ts';
 import { until } from '../../../tests/until.ts';
-import { isShown, logged, openTab, passTime, SET_UP } from '../testing.ts';
+import { isShown, logged, openTab, passTime, press, SET_UP } from '../testing.ts';
 
 const IDLE_MS = 15 * 60_000;
 const SLOW_MS = 30_000;
@@ -93,6 +93,19 @@ test('it changes to another game in turn, over a settled page, until it is switc
     '[app] idle CPU settle on after 90 seconds without input',
     '[app] idle CPU settle off (input received)',
   ]);
+});
+
+test('over a shop it waits for an hour after the last page was turned', async () => {
+  const page = await open([PICTURE]);
+  await press(page, '#shop-menu .shop-item');
+  await passTime(page, 3 * IDLE_MS);
+  await page.$eval('#shop-webview', view => view.dispatchEvent(new Event('did-navigate')));
+  await passTime(page, 3 * IDLE_MS);
+  // An idle check reads the pads, then the clock.
+  await page.evaluate('looks = 0; navigator.getGamepads = () => (looks++, [])');
+  await page.waitForFunction('looks > 6');
+  assert.equal(await health(page), 'off; 1 games can show');
+  await leaveAlone(page);
 });
 
 test('without a picture it never covers the page for long, and says why', async () => {

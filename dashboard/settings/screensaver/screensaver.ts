@@ -96,7 +96,7 @@ function showLayer(isUp: boolean) {
   layer.setAttribute('aria-hidden', String(!isUp));
 }
 
-export function ssEngage() {
+export function ssEngage(idleMinutes: number) {
   if (showing || !settings.screensaver) return;
   const games = ssEligible();
   if (!games.length) {
@@ -113,7 +113,7 @@ export function ssEngage() {
   ssStartFlakes(signal);
   const rotation = setInterval(ssRotateTick, SS_ROTATE_MS);
   signal.addEventListener('abort', () => clearInterval(rotation));
-  log(`screensaver on after ${settings.screensaverMinutes} minutes idle (${games.length} games can show)`);
+  log(`screensaver on after ${idleMinutes} minutes idle (${games.length} games can show)`);
   void ssShow(games);
 }
 
