@@ -27,6 +27,7 @@ import { startHome } from './home/start.ts';
 import { startIntake } from './intake/start.ts';
 import { startLibrary } from './library/start.ts';
 import { startPad } from './pad/start.ts';
+import { startPlayers } from './players/start.ts';
 import { startSettings } from './settings/start.ts';
 import { startShop } from './shop/start.ts';
 
@@ -52,6 +53,7 @@ const STEPS = {
   'the processor switches': startCpuSwitches,
   trailers: healTrailers,
   art: startArt,
+  'the players': startPlayers,
   Home: startHome,
   'the Library': startLibrary,
   shops: startShop,

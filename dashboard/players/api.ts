@@ -6,6 +6,15 @@ import type { LibraryGame, MusicTrack } from '../core/stores/model.ts';
 export type MusicAutoVerdict =
   { kind: 'found'; id: string; title: string; channel: string; duration: string; at: number } | { kind: 'none' };
 
+export type TrailerSource = 'youtube' | 'steam' | 'none';
+
+/** Where a trailer can be watched in full. With `steamAppid` it opens in the hub's own shop view. */
+export interface WatchLink {
+  label: string;
+  href: string;
+  steamAppid?: number;
+}
+
 export const players = feature<{
   scheduleTrailer(game: LibraryGame): void;
   loadTrailer(game: LibraryGame): void;
@@ -14,7 +23,9 @@ export const players = feature<{
   ensureLiveTrailer(game: LibraryGame, done?: (game: LibraryGame, found: boolean) => void): void;
   /** Starts the trailer lookups of games that have just joined the library. */
   enrichNewGames(games: LibraryGame[]): void;
-  trailerSource(game: LibraryGame): 'youtube' | 'steam' | 'none';
+  trailerSource(game: LibraryGame): TrailerSource;
+  /** Null while the game has no trailer. */
+  watchLink(game: LibraryGame): WatchLink | null;
   /** Whether it is known if Steam has a trailer for the game. */
   trailerSteamSettled(game: LibraryGame): boolean;
   healCachedYtTrailers(): boolean;
@@ -24,7 +35,7 @@ export const players = feature<{
   musicSearchTerm(game: LibraryGame): string | null;
   /** Null without a verdict, or when it has expired. */
   musicAutoVerdict(key: string): MusicAutoVerdict | null;
-  /** What the search for a preview found since the page started: null for nothing, undefined before it has ended. */
+  /** What the search for a preview found since the page started: null for nothing, undefined without an answer. */
   searchedPreview(game: LibraryGame): MusicTrack | null | undefined;
   musicPausedForLibrary(): boolean;
   setMusicPausedForLibrary(paused: boolean): void;

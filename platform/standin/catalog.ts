@@ -293,5 +293,5 @@ let art: string | undefined;
 export function artFile(name: string): Buffer | null {
   art ??= findArt();
   const file = join(art, name);
-  return /^[\w-]+\.(jpg|png|m4s)$/.test(name) && existsSync(file) ? readFileSync(file) : null;
+  return /^[\w-]+\.(jpg|png|m4s|m4a)$/.test(name) && existsSync(file) ? readFileSync(file) : null;
 }

@@ -44,7 +44,7 @@ export function saveLiveTrailerCache() {
 }
 
 /** The Steam app whose trailers and news a game shows. */
-const steamIdOf = (game: LibraryGame) => String(game.appid || game.steamAppid || '');
+export const steamIdOf = (game: LibraryGame) => String(game.appid || game.steamAppid || '');
 
 export const trailerSteamEntry = (game: LibraryGame | null | undefined) => (game && TRAILERS[steamIdOf(game)]) || null;
 
@@ -73,6 +73,14 @@ function publish(appid: string, { src, name = '', hls = '', dash = '', movieId =
   if (src === 'steam' && (hls || dash)) TRAILERS[appid] = [title, hls];
   if (src === 'steam' && (movieId || dash)) TRAILER_META[appid] = { id: movieId, dash };
   if (src === 'youtube' && id) LIVE_YT_TRAILERS[appid] = [id, title];
+}
+
+/** Replaces what was known about the app, and saves. */
+export function setTrailerVerdict(appid: string, finding: Omit<LiveTrailerVerdict, 'at'>) {
+  const verdict = { ...finding, at: Date.now() };
+  liveTrailerCache[appid] = verdict;
+  publish(appid, verdict);
+  saveLiveTrailerCache();
 }
 
 function forgetMissing() {

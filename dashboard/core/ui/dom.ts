@@ -49,3 +49,9 @@ export const zoomOf = (element: Element) => (element as { currentCSSZoom?: numbe
 export function fillField(field: HTMLInputElement, saved: string) {
   if (document.activeElement !== field) field.value = saved;
 }
+
+/** Writes the text of an element of the page's markup; the same text again costs no layout. */
+export function setText(id: string, text: string) {
+  const element = byId(id);
+  if (element.textContent !== text) element.textContent = text;
+}

@@ -1,13 +1,11 @@
 // A game's own window over the Library: its art, what can be done with it, and what is known about it.
 
-import { SERVICES } from '../../../common/services.ts';
 import { art } from '../../art/api.ts';
 import { on } from '../../core/events.ts';
 import { currentView } from '../../core/shell/views.ts';
 import { sndBack, sndFocus } from '../../core/sound/sounds.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { isPinned } from '../../core/stores/pins.ts';
-import { ytEntry } from '../../core/stores/trailers.ts';
 import { effHours, effPlatform, fmtHours, platformName } from '../../core/stores/values.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { setRating, toggleInstalled, togglePinned } from '../../core/ui/game-actions.ts';
@@ -47,18 +45,8 @@ export function syncDetailPlay() {
   byId('dt-play-label').textContent = home.ask.playLabelFor(game) ?? 'Play Game';
 }
 
-/** Where the game's trailer can be watched in full; null while it has none. */
-function watchLink(game: LibraryGame) {
-  const source = players.ask.trailerSource(game);
-  const appid = game.appid || game.steamAppid;
-  const video = ytEntry(game)?.[0];
-  if (source === 'steam') return { label: 'Watch on Steam', href: `${SERVICES.steamStore}/app/${appid}/` };
-  if (source !== 'youtube' || !video) return null;
-  return { label: 'Watch on YouTube', href: `${SERVICES.youtube}/watch?v=${encodeURIComponent(video)}` };
-}
-
 function paintDetailWatch(game: LibraryGame) {
-  const link = watchLink(game);
+  const link = players.ask.watchLink(game);
   byId('dt-watch').classList.toggle('hidden', !link);
   byId<HTMLAnchorElement>('dt-watch').href = link?.href ?? '';
   byId('dt-watch-label').textContent = link?.label ?? '';
@@ -94,6 +82,8 @@ export function openDetail(game: LibraryGame) {
   fillDetail(game);
   showWindow(modal());
   modal().querySelector('.dt-scroll')?.scrollTo({ top: 0, behavior: 'instant' });
+  // Over a silent view no music starts, and the line would still name the last game's song.
+  byId('dt-music-line').classList.add('hidden');
   players.ask.scheduleMusic(game);
   players.ask.ensureLiveTrailer(game, () => detail.game === game && paintDetailWatch(game));
   sndFocus();

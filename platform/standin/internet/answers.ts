@@ -46,6 +46,7 @@ const MEDIA_TYPES: Record<string, string> = {
   jpg: 'image/jpeg',
   png: 'image/png',
   m3u8: 'application/vnd.apple.mpegurl',
+  m4a: 'audio/x-m4p',
   m4s: 'video/iso.segment',
 };
 

@@ -75,4 +75,6 @@ export interface EmbedNews {
   id: string;
   seconds: number;
   error?: number;
+  /** The state that the player stays in, however often it is told to play. */
+  stuckIn?: number;
 }

@@ -2,6 +2,7 @@
 import type { Service } from '../answers.ts';
 import { ads } from './ads.ts';
 import { feedbackForm } from './feedback-form.ts';
+import { itunes } from './itunes.ts';
 import { liveEvents } from './live-events.ts';
 import { logos } from './logos.ts';
 import { releaseNotes, updateFeed } from './releases.ts';
@@ -29,6 +30,7 @@ export const SERVICES_ONLINE: readonly Service[] = [
   steamCommunity,
   steamGridDb,
   videos,
+  itunes,
   logos,
   communityWikis,
   wikipedia,

@@ -2,10 +2,10 @@
 import playerScript from 'page-script:../../shell/page/video-player.ts';
 import { artFile, GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
 import type { EmbedNews } from '../../shell/wire.ts';
-import { type Answer, escaped, html, media, type Service } from '../answers.ts';
+import { type Answer, escaped, html, media, type Service, type Visit } from '../answers.ts';
 
 const KINDS = [
-  'Official Trailer',
+  'Official Trailer | PC Game',
   'Original Soundtrack (full album)',
   'Main Theme',
   'Gameplay, first hour',
@@ -64,28 +64,42 @@ function results(query: string): Answer {
 
 const secondsOf = (length = '') => length.split(':').reduce((sum, part) => sum * 60 + Number(part), 0);
 
+const TROUBLES = {
+  'never starts': { stuckIn: 3 },
+  'stays cued': { stuckIn: 5 },
+  'forbids embedding': { error: 150 },
+  'misses the referer': { error: 153 },
+  'ends soon': { seconds: 3 },
+} satisfies Record<string, Partial<EmbedNews>>;
+
+/** What goes wrong with a video, by its id: `internet.remembered(videoTroubles).set(id, 'stays cued')`. */
+export const videoTroubles = () => new Map<string, keyof typeof TROUBLES>();
+
 /** The player's frame. It plays only for real web sites, so it looks at who asks. */
-function embed(id: string, referer = ''): Answer {
+function embed(id: string, { headers: { referer = '' }, remembered }: Visit): Answer {
   const game = gameOf(id);
   const isRealSite = /^https:\/\//.test(referer);
   const error = isRealSite ? (id && !game ? 100 : undefined) : 153;
   const news: EmbedNews = { from: 'video-embed', id, seconds: secondsOf(LENGTHS[Number(id.slice(-2))]), error };
+  const trouble = remembered(videoTroubles).get(id);
+  if (trouble) Object.assign(news, TROUBLES[trouble]);
   const still = game
     ? `<img src="https://i.ytimg.com/vi/${id}/maxresdefault.jpg" alt="">`
     : '<p>This video is not available</p>';
   return html(`<!doctype html><title>${escaped(game?.name ?? 'Video')}</title>
 <style>body { margin: 0; overflow: hidden; color: #fff; background: #000 } img { width: 100vw; height: 100vh; object-fit: cover; animation: drift 30s alternate infinite ease-in-out } @keyframes drift { to { transform: scale(1.25) } }</style>
-${error ? `<p>Error ${error}</p>` : still}
+${news.error ? `<p>Error ${news.error}</p>` : still}
 <script>parent.postMessage(${JSON.stringify(news).replaceAll('<', '\\u003c')}, '*')</script>`);
 }
 
 export const videos: Service = {
   hosts: ['youtube.com', 'youtube-nocookie.com', 'ytimg.com'],
-  answer({ url, headers }) {
+  answer(visit) {
+    const { url } = visit;
     const [, kind, id = ''] = url.pathname.split('/');
     if (kind === 'results') return results(url.searchParams.get('search_query') ?? '');
     if (kind === 'iframe_api') return { headers: { 'Content-Type': 'text/javascript' }, body: playerScript };
-    if (kind === 'embed') return embed(id, headers.referer);
+    if (kind === 'embed') return embed(id, visit);
     const game = gameOf(id || (url.searchParams.get('v') ?? ''));
     if (!game) return null;
     if (kind === 'vi') return media(artFile(`${game.key}-hero.jpg`));

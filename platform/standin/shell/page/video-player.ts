@@ -35,6 +35,7 @@ function createPlayer(place: HTMLElement | string, options: PlayerOptions) {
   let muted = Boolean(Number(playerVars.mute));
   let plays = Boolean(Number(playerVars.autoplay));
   let atEnd = 0;
+  let stuckIn: number | undefined;
 
   const time = () => (state === PLAYING ? Math.min(duration, reached + (Date.now() - since) / 1000) : reached);
 
@@ -60,10 +61,10 @@ function createPlayer(place: HTMLElement | string, options: PlayerOptions) {
 
   const play = () => {
     plays = true;
-    if (duration) enter(PLAYING);
+    if (duration) enter(stuckIn ?? PLAYING);
   };
 
-  const player = {
+  const controls = {
     loadVideoById(video: string | { videoId: string; startSeconds?: number }, startSeconds?: number) {
       const asked = typeof video === 'string' ? { videoId: video, startSeconds } : video;
       duration = 0;
@@ -96,23 +97,32 @@ function createPlayer(place: HTMLElement | string, options: PlayerOptions) {
     getPlayerState: () => state,
     getCurrentTime: time,
     getDuration: () => duration,
+  };
+
+  // The controls come with "ready"; a call before that throws.
+  const player = {
     getIframe: () => frame,
     destroy() {
+      removeEventListener('message', hear);
       clearTimeout(atEnd);
       frame.remove();
     },
   };
 
-  addEventListener('message', ({ source, data }: MessageEvent<EmbedNews>) => {
+  function hear({ source, data }: MessageEvent<EmbedNews>) {
     if (source !== frame.contentWindow || data?.from !== 'video-embed') return;
     if (!isReady) {
       isReady = true;
+      Object.assign(player, controls);
       events.onReady?.({ target: player });
     }
     if (data.error) return events.onError?.({ target: player, data: data.error });
     duration = data.seconds;
+    stuckIn = data.stuckIn;
     if (data.id && plays) play();
-  });
+  }
+
+  addEventListener('message', hear);
   load(videoId);
   return player;
 }

@@ -1,0 +1,215 @@
+import './testing.ts';
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { answers, gameOf, takeCalls } from '../../art/testing.ts';
+import { MUSIC_FULL } from '../../core/stores/baked.ts';
+import { ov, overrides } from '../../core/stores/overrides.ts';
+import { settings } from '../../core/stores/settings.ts';
+import { video } from '../testing.ts';
+import { YT_STATE } from '../youtube.ts';
+import { musicHall, previewOf } from './testing.ts';
+
+const DAY_MS = 24 * 3600 * 1000;
+
+type Hall = ReturnType<typeof musicHall>;
+
+async function playSong({ game, music, reports, pass }: Hall) {
+  music.scheduleMusic(game);
+  await pass(500);
+  reports.ready();
+  reports.state(YT_STATE.PLAYING);
+  await pass(1500);
+}
+
+test('of sixty games only the last is searched, and its song starts muted and fades in', async () => {
+  const { game, music, song, reports, shown, pass, waiting } = musicHall();
+  for (let step = 0; step < 59; step++) {
+    music.scheduleMusic(gameOf(`passed-${step}`));
+    await pass(499);
+  }
+  music.scheduleMusic(game);
+  await pass(500);
+  reports.ready();
+  assert.deepEqual(takeCalls('searchYouTube'), ['Forge Game Main Menu Theme Music']);
+  assert.deepEqual([song.loads, song.isMuted, shown.line], [[{ videoId: 'auto' }], true, 'Forge Theme (fullauto)']);
+  reports.state(YT_STATE.PLAYING);
+  await pass(1500);
+  assert.deepEqual([song.isMuted, song.volume], [false, 100]);
+  settings.musicMuted = true;
+  music.applyMusicVolume();
+  assert.deepEqual([song.isMuted, song.volume], [true, 0]);
+
+  music.stopMusic();
+  reports.error(150);
+  await pass(800);
+  assert.deepEqual([song.state, shown.note, waiting()], [YT_STATE.CUED, '', 0]);
+});
+
+test('only an answer of the site is remembered, a song for a week and nothing for a day', async () => {
+  const cases = [
+    [{ ok: true, results: [video('auto', 'Theme')] }, 7 * DAY_MS, '1 found, 0 none'],
+    [{ ok: true, results: [video('live', 'Radio', '', ''), video('auto', 'Theme')] }, DAY_MS, '0 found, 1 none'],
+    [{ ok: false, error: 'No videos found.' }, DAY_MS, '0 found, 1 none'],
+    [{ ok: false, error: 'YouTube returned 429' }, 0, '0 found, 0 none'],
+  ] as const;
+  for (const [answer, keptMs, health] of cases) {
+    const { game, music, shown, pass } = musicHall();
+    answers.searchYouTube = () => answer;
+    music.scheduleMusic(game);
+    await pass(1000);
+    assert.equal(shown.line, keptMs > DAY_MS ? 'Theme (fullauto)' : 'Main Theme (preview)');
+
+    const { verdicts, world } = musicHall({
+      stored: { 'zolvarin-music-auto-v3': localStorage.getItem('zolvarin-music-auto-v3') },
+    });
+    world.date += keptMs - 1;
+    assert.equal(verdicts.musicAutoHealth(), `auto YouTube defaults: ${health}`);
+    world.date += 1;
+    assert.equal(verdicts.musicAutoVerdict(game.key), null);
+  }
+});
+
+test('a late answer is kept, and heard only where its game may still sound', async () => {
+  const cases: [meanwhile: (hall: Hall) => unknown, heard: string[]][] = [
+    [({ game, music }) => music.scheduleMusic(game), ['auto']],
+    [({ game }) => Object.assign(overrides, { [game.key]: { musicYt: 'picked' } }), ['picked']],
+    [({ music }) => music.scheduleMusic(gameOf('other', { title: '' })), []],
+    [({ music }) => music.stopMusic(), []],
+    [({ world }) => Object.assign(world, { view: 'apps' }), []],
+    [({ world }) => Object.assign(world, { isHidden: true }), []],
+  ];
+  for (const [meanwhile, heard] of cases) {
+    const hall = musicHall();
+    const { game, music, song, reports, verdicts, pass } = hall;
+    const answer = answers.searchYouTube?.();
+    answers.searchYouTube = () => new Promise(resolve => Object.assign(answers, { release: resolve }));
+    music.scheduleMusic(game);
+    await pass(500);
+    meanwhile(hall);
+    await pass(600);
+    answers.release?.(answer as never);
+    await pass();
+    reports.ready();
+    assert.deepEqual(
+      song.loads,
+      heard.map(videoId => ({ videoId })),
+      String(meanwhile),
+    );
+    assert.deepEqual([takeCalls('searchYouTube').length, verdicts.musicAutoVerdict(game.key)?.kind], [1, 'found']);
+  }
+});
+
+test('every way not to start ends in the preview, with its reason and in its time', async () => {
+  const cases: [reason: string, afterMs: number, trouble: (reports: Hall['reports']) => unknown][] = [
+    ['player never became ready', 8000, () => {}],
+    ['player never reached PLAYING (BUFFERING)', 6000, reports => reports.ready()],
+    ['player never reached PLAYING (CUED)', 10_000, reports => [reports.ready(), reports.state(YT_STATE.CUED)]],
+    ['YouTube error 150 (embedding disabled for this video)', 0, reports => [reports.ready(), reports.error(150)]],
+  ];
+  for (const [reason, afterMs, trouble] of cases) {
+    const { game, music, reports, decks, shown, verdicts, pass } = musicHall();
+    music.scheduleMusic(game);
+    await pass(500);
+    trouble(reports);
+    await pass(Math.max(0, afterMs - 1));
+    assert.equal(shown.note === '', afterMs > 0);
+    await pass(501);
+    const note = `Full song couldn't start in this app (${reason}), playing the 30s preview instead, looped with crossfades.`;
+    assert.deepEqual([shown.note, decks[0].src, verdicts.musicAutoVerdict(game.key)], [note, 'good', null]);
+  }
+});
+
+test("the owner's song is never replaced, even when its own preview is dead too", async () => {
+  const cases = [
+    [previewOf('good', 'Anvil', 'Stranger'), [], /no preview of it could be found/],
+    [previewOf('good', 'Anvil', 'YouTube'), ['good'], /\(YouTube API did not load\), so its 30s preview is playing/],
+    [previewOf('dead', 'Anvil', 'YouTube'), ['dead', 'dead'], /^That song's preview link stopped working/],
+  ] as const;
+  for (const [found, loads, note] of cases) {
+    const { game, music, world, decks, shown, pass } = musicHall();
+    overrides[game.key] = { musicYt: 'picked', musicYtName: 'Anvil' };
+    Object.assign(world, { hasApi: false, itunes: () => [found] });
+    music.scheduleMusic(game);
+    await pass(5000);
+    assert.deepEqual([decks[0].loads, ov(game).musicYt], [loads, 'picked']);
+    assert.match(shown.note, note);
+  }
+});
+
+test('one player serves all songs: the latest request wins, and an old stop does not end a new song', async () => {
+  const { game, music, song, reports, pass } = musicHall();
+  const other = gameOf('other');
+  Object.assign(overrides, { [game.key]: { musicYt: 'first' }, other: { musicYt: 'second' } });
+  for (const chosen of [game, other]) {
+    music.scheduleMusic(chosen);
+    await pass(100);
+  }
+  reports.ready();
+  reports.state(YT_STATE.PLAYING);
+  await pass(1500);
+  music.scheduleMusic(game);
+  await pass(100);
+  reports.state(YT_STATE.PLAYING);
+  await pass(10_000);
+  assert.deepEqual(song.loads, [{ videoId: 'second' }, { videoId: 'first' }]);
+  assert.deepEqual([song.players, song.state, song.volume], [1, YT_STATE.PLAYING, 100]);
+});
+
+test('a song fades back to its start every time, also when it ends during the fade', async () => {
+  const hall = musicHall();
+  const { game, song, reports, pass } = hall;
+  MUSIC_FULL[game.key] = ['album', 'Anvil', 'Nova', 600, 840];
+  await playSong(hall);
+  assert.deepEqual(song.loads, [{ videoId: 'album', startSeconds: 600 }]);
+  for (const endsEarly of [true, false]) {
+    song.time = 838.1;
+    await pass(1250);
+    assert.ok(song.volume > 30 && song.volume < 60, `volume ${song.volume}`);
+    if (endsEarly) reports.state(YT_STATE.ENDED);
+    await pass(1000);
+    reports.state(YT_STATE.PLAYING);
+    await pass(2000);
+    assert.deepEqual([song.time, song.volume], [600, 100]);
+  }
+  song.time = 700;
+  reports.state(YT_STATE.ENDED);
+  await pass(160);
+  assert.equal(song.time, 600);
+});
+
+test('nothing sounds before the first press, with the switch off, or on a silent view unless forced', async () => {
+  const { game, music, world, decks, shown, pass } = musicHall({ isPressed: false });
+  overrides[game.key] = { musicTrack: previewOf('good') };
+  const soundsAfter = async (step: () => unknown) => {
+    step();
+    await pass(2000);
+    return !decks[0].paused;
+  };
+  assert.equal(await soundsAfter(() => music.scheduleMusic(game, true)), false);
+  assert.equal(shown.line, 'Main Theme (preview)');
+  assert.equal(await soundsAfter(music.unlockAudio), true);
+  settings.hoverMusic = false;
+  assert.equal(await soundsAfter(() => music.scheduleMusic(game, true)), false);
+  settings.hoverMusic = true;
+  world.view = 'library';
+  assert.equal(await soundsAfter(() => music.scheduleMusic(game)), false);
+  assert.equal(await soundsAfter(() => music.scheduleMusic(game, true)), true);
+});
+
+test('a hidden window is silent without waiting for frames, and only Home resumes', async () => {
+  for (const view of ['home', 'library'] as const) {
+    const hall = musicHall();
+    const { game, music, world, song, pass } = hall;
+    await playSong(hall);
+    Object.assign(world, { view, isHidden: true });
+    music.stopForHide();
+    assert.deepEqual([song.volume, song.state], [0, YT_STATE.CUED]);
+    music.scheduleMusic(game);
+    await pass(1000);
+    assert.equal(song.loads.length, 1);
+    world.isHidden = false;
+    music.resumeMusicAfterHide();
+    await pass();
+    assert.equal(song.loads.length, view === 'home' ? 2 : 1);
+  }
+});

@@ -1,0 +1,194 @@
+import '../testing.ts';
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { art } from '../../art/api.ts';
+import { answers, gameOf, takeCalls } from '../../art/testing.ts';
+import { overrides } from '../../core/stores/overrides.ts';
+import { LIVE_YT_TRAILERS, setTrailerVerdict } from '../../core/stores/trailers.ts';
+import { pretend } from '../../core/testing.ts';
+import { home } from '../../home/api.ts';
+import { handClock, video, watchLog } from '../testing.ts';
+import type { FrameEvents, OpenPlayer } from './frame-player.ts';
+import { createTrailerPlayer } from './player.ts';
+import type { BoxView } from './screen.ts';
+
+const STREAM = 'https://video.example/master.m3u8';
+const COULD_NOT_START = "Trailer couldn't start in this app.";
+let lastAppid = 100;
+
+/** A new game on Home, with what is known about its trailers, and players that do only what the test says. */
+function homeWith(...known: ('steam' | 'youtube' | 'pick')[]) {
+  const game = gameOf(String(++lastAppid), { title: 'Forge' });
+  if (known.includes('steam')) setTrailerVerdict(game.key, { src: 'steam', name: 'Launch', hls: STREAM, movieId: 5 });
+  if (known.includes('youtube')) LIVE_YT_TRAILERS[game.key] = ['found', 'Reveal'];
+  if (known.includes('pick')) overrides[game.key] = { trailerYt: 'picked' };
+  pretend(home, { hubGame: () => game });
+  pretend(art, { pinEntry: () => undefined });
+  answers.fetchTrailer = () => ({ ok: true, trailer: null });
+  answers.searchYouTube = () => ({ ok: false });
+
+  const { clock, pass, waiting } = handClock();
+  const opened: { source: string; events: FrameEvents; signal: AbortSignal }[] = [];
+  const box = {} as BoxView;
+  const sound = { isMuted: true, gain: 1, isDucking: false };
+  const open: OpenPlayer = (source, _, events, signal) => {
+    opened.push({ source, events, signal });
+    events.built({
+      setMuted: isMuted => Object.assign(sound, { isMuted }),
+      setVolume: gain => Object.assign(sound, { gain }),
+      isPlaying: () => !box.isStarting,
+      stallLine: () => `${source} stalled`,
+    });
+  };
+  const player = createTrailerPlayer({
+    clock,
+    open: { hls: open, yt: open },
+    view: () => 'home',
+    paint: view => Object.assign(box, view),
+    updateWatchBtn() {},
+    volume: () => 0.25,
+    setDucking: isDucking => Object.assign(sound, { isDucking }),
+  });
+  const last = () => opened.at(-1)?.events ?? assert.fail('No player was opened.');
+  const sources = () => opened.map(({ source }) => source);
+  const alive = () => opened.filter(({ signal }) => !signal.aborted).length;
+  return { game, player, box, sound, pass, waiting, last, sources, alive, log: watchLog() };
+}
+
+test('racing through sixty games builds one player, 400 ms after the last', async () => {
+  const { game, player, pass, sources, alive, waiting } = homeWith('steam');
+  for (let step = 0; step < 60; step++) {
+    player.scheduleTrailer(game);
+    await pass(399);
+  }
+  assert.deepEqual(sources(), []);
+  await pass(1);
+  assert.deepEqual(sources(), [STREAM]);
+  player.scheduleTrailer(game);
+  player.stopTrailer();
+  assert.deepEqual([alive(), waiting()], [0, 0]);
+});
+
+test('with players that never start, every ladder ends at rest with Retry', async () => {
+  const refused = "YouTube would not play this game's trailer inside the app.";
+  const cases = [
+    [['steam'], [STREAM], COULD_NOT_START],
+    [['steam', 'youtube'], [STREAM, 'found'], refused],
+    [['youtube'], ['found'], COULD_NOT_START],
+    [['pick', 'steam'], ['picked'], "Your custom trailer couldn't start in this app."],
+    [[], [], 'No trailer found for this game yet.'],
+  ] as const;
+  for (const [known, started, status] of cases) {
+    const { game, player, box, pass, sources, waiting } = homeWith(...known);
+    player.loadTrailer(game);
+    await pass(20_000);
+    assert.deepEqual([sources(), box.status, box.offersRetry, box.isStarting], [started, status, true, false]);
+    assert.equal(waiting(), 0);
+  }
+});
+
+test('a stream that reports its failure twice falls back once, to what the search finds', async () => {
+  const { game, player, box, pass, last, sources, alive } = homeWith('steam');
+  answers.searchYouTube = () => ({ ok: true, results: [video('fresh', 'Forge gameplay')] });
+  player.loadTrailer(game);
+  last().failed('video error');
+  last().failed('fatal error');
+  assert.equal(box.status, "Checking YouTube for this game's trailer…");
+  await pass();
+  assert.deepEqual([sources(), alive()], [[STREAM, 'fresh'], 1]);
+  assert.deepEqual([box.name, box.status, box.offersRetry], ['Forge gameplay', '', false]);
+});
+
+test('the watchdog of a failed embed keeps still while Steam is asked', async () => {
+  const { game, player, box, pass, last, sources } = homeWith('youtube');
+  answers.fetchTrailer = () => ({ ok: false });
+  player.loadTrailer(game);
+  await pass();
+  let answer = (_: unknown) => {};
+  answers.fetchTrailer = () =>
+    new Promise(resolve => {
+      answer = resolve;
+    });
+  last().failed('error 150');
+  await pass(9000);
+  assert.equal(box.status, "Checking Steam for this game's trailer…");
+  answer({ ok: true, trailer: { hls: STREAM } });
+  await pass();
+  assert.deepEqual(sources(), ['found', STREAM]);
+});
+
+test('a late start takes Retry away', async () => {
+  const { game, player, box, pass, last } = homeWith('steam');
+  player.loadTrailer(game);
+  await pass(11_999);
+  assert.equal(box.offersRetry, false);
+  await pass(1);
+  assert.equal(box.offersRetry, true);
+  last().playing();
+  assert.deepEqual([box.offersRetry, box.status], [false, '']);
+});
+
+test('only a stored copy of the same film plays, and only its own failure is reported', () => {
+  const cases = [
+    [5, 'failed', 1],
+    [5, 'unavailable', 0],
+    [6, 'failed', 0],
+  ] as const;
+  for (const [movieId, failure, expectedReports] of cases) {
+    const { game, player, last, sources } = homeWith('steam', 'youtube');
+    const trailer = { complete: true, source: 'steam', hls: STREAM, movieId };
+    let reports = 0;
+    pretend(art, { pinEntry: () => ({ trailer }) as never, pinStoreReportSuspect: () => reports++ });
+    player.loadTrailer(game);
+    last()[failure]('broken');
+    assert.deepEqual(sources(), [movieId === 5 ? `pinasset://pin/${game.key}/trailer.m3u8` : STREAM, 'found']);
+    assert.equal(reports, expectedReports);
+  }
+});
+
+test('a trailer without an HLS address is never opened', () => {
+  const { game, player, sources, log } = homeWith('youtube');
+  setTrailerVerdict(game.key, { src: 'steam', dash: 'manifest.mpd' });
+  player.loadTrailer(game);
+  assert.deepEqual(sources(), ['found']);
+  assert.ok(log().includes('Steam trailer for Forge: "Official Trailer", NO HLS rendition (dash_h264 only)'));
+});
+
+test('Retry asks Steam again, and a lookup that two loads wait for starts one player', async () => {
+  const { game, player, box, pass, sources } = homeWith();
+  answers.fetchTrailer = () => ({ ok: false });
+  player.loadTrailer(game);
+  await pass();
+  assert.equal(box.status, "Couldn't check for this game's trailer. Use Retry to try again.");
+  setTrailerVerdict(game.key, { src: 'none' });
+  takeCalls('fetchTrailer');
+  answers.fetchTrailer = () => ({ ok: true, trailer: { hls: STREAM } });
+  player.retry();
+  player.retry();
+  await pass();
+  assert.deepEqual([sources(), takeCalls('fetchTrailer').length], [[STREAM], 1]);
+});
+
+test('the music is ducked only while the trailer can be heard', () => {
+  const { game, player, box, sound, last } = homeWith('pick');
+  player.loadTrailer(game);
+  player.toggleMute();
+  assert.equal(sound.isDucking, false);
+  const steps: [step: () => void, isDucking: boolean][] = [
+    [() => last().playing(), true],
+    [() => last().paused(), false],
+    [() => last().playing(), true],
+    [player.toggleMute, false],
+    [player.toggleMute, true],
+    [() => last().ended(), false],
+  ];
+  for (const [step, isDucking] of steps) {
+    step();
+    assert.equal(sound.isDucking, isDucking, String(step));
+  }
+  assert.deepEqual([sound.isMuted, sound.gain], [false, 0.25]);
+  assert.match(box.status, /^Trailer finished/);
+  last().playing();
+  player.scheduleTrailer(game);
+  assert.deepEqual([sound.isDucking, box.trailerUnmuted, box.isShown, box.isStarting], [false, false, true, true]);
+});

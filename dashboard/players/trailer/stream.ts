@@ -1,0 +1,80 @@
+// Plays Steam's trailer, an HLS stream, in a video element.
+import type Hls from 'hls.js';
+import { attempt } from '../../../common/attempt.ts';
+import { byId, el } from '../../core/ui/dom.ts';
+import { pageClock } from '../clock.ts';
+import { loadScript } from '../script.ts';
+import type { FrameEvents } from './frame-player.ts';
+
+const LIBRARY_LIMIT_MS = 8000;
+const FORWARD_BUFFER_SECONDS = 30;
+
+let hlsScriptPromise: Promise<typeof Hls | undefined> | undefined;
+
+/** Once for the page's life, from the app's own files. */
+function loadHlsJs() {
+  hlsScriptPromise ??= new Promise(resolve => {
+    const answer = () => resolve((globalThis as { Hls?: typeof Hls }).Hls);
+    void loadScript('hls.min.js').then(answer);
+    pageClock.after(LIBRARY_LIMIT_MS, answer);
+  });
+  return hlsScriptPromise;
+}
+
+function stallOf({ readyState, networkState, buffered }: HTMLVideoElement) {
+  const reach = buffered.length > 0 ? `${buffered.end(buffered.length - 1).toFixed(1)}s` : 'none';
+  return `readyState ${readyState}, networkState ${networkState}, buffered ${reach}`;
+}
+
+const errorOf = ({ error, networkState, readyState, currentSrc }: HTMLVideoElement, address: string) =>
+  `code ${error?.code ?? '?'}, networkState ${networkState}, readyState ${readyState}, src ${currentSrc || address}`;
+
+/** Without its source and loaded anew, the element lets go of network and decoder. */
+function release(video: HTMLVideoElement) {
+  video.pause();
+  video.removeAttribute('src');
+  video.load();
+  video.remove();
+}
+
+export async function openStream(address: string, title: string, events: FrameEvents, signal: AbortSignal) {
+  const Library = await loadHlsJs();
+  if (signal.aborted) return;
+
+  const video = el('video', { playsInline: true, muted: true, autoplay: true, preload: 'metadata' });
+  const onError = () => events.failed(`Steam trailer video error for ${title} (${errorOf(video, address)})`);
+  video.addEventListener('playing', events.playing, { signal });
+  video.addEventListener('pause', events.paused, { signal });
+  video.addEventListener('ended', events.ended, { signal });
+  video.addEventListener('error', onError, { signal });
+  byId('trailer-frame').prepend(video);
+
+  let trailerHls: Hls | undefined;
+  signal.addEventListener('abort', () => {
+    attempt(() => trailerHls?.destroy());
+    release(video);
+  });
+  events.built({
+    setMuted: muted => Object.assign(video, { muted }),
+    setVolume: volume => Object.assign(video, { volume }),
+    isPlaying: () => !video.paused && !video.ended,
+    stallLine: () => `Steam trailer stalled for ${title} (${stallOf(video)})`,
+  });
+
+  if (Library?.isSupported()) {
+    trailerHls = new Library({ maxBufferLength: FORWARD_BUFFER_SECONDS });
+    trailerHls.on(Library.Events.MANIFEST_PARSED, () => video.play().catch(() => {}));
+    trailerHls.on(Library.Events.ERROR, (_, { fatal, type, details, response }) => {
+      const line = `Steam trailer stream failed for ${title} (${type}/${details}${response?.code ? `, http ${response.code}` : ''})`;
+      // The answer may be to destroy the library's player, which must first be done with its own event.
+      if (fatal) queueMicrotask(() => signal.aborted || events.failed(line));
+    });
+    trailerHls.loadSource(address);
+    trailerHls.attachMedia(video);
+  } else if (video.canPlayType('application/vnd.apple.mpegurl')) {
+    video.src = address;
+  } else {
+    const reason = Library ? 'loaded but MSE unsupported' : 'failed to load';
+    events.unavailable(`Steam trailer cannot attach for ${title} (hls.js ${reason})`);
+  }
+}
