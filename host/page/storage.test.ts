@@ -14,12 +14,16 @@ async function readOldStorage(t: TestContext, options: MadeUpOptions, ending: 'l
   return { handOff, platform, hub, windows };
 }
 
-test('the old storage is handed over until a served page has taken it', async t => {
+test('the old storage is handed over until a served page has taken it and the engine has written it', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
   const stored = { 'zolvarin-pins-v1': '["steam:70"]', note: '' };
   const { handOff, hub, windows, platform } = await readOldStorage(t, { runScript: async () => stored });
   assert.deepEqual(handOff.handlers.getMigratedStore({}), stored);
 
   handOff.handlers.ackMigratedStore({});
+  t.mock.timers.tick(2000);
+  assert.equal(handOff.migrationDone(), false, 'a crash now may still lose what the page took');
+  t.mock.timers.tick(3000);
   await handOff.readOldStorage(hub);
   assert.equal(windows.length, 2);
   const nextStart = createStorageHandOff(platform);

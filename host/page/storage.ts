@@ -7,6 +7,8 @@ import type { Platform, ShellWindow } from '../../platform/platform.ts';
 import { DASHBOARD_FILE } from './server.ts';
 
 const DUMP_LIMIT_MS = 20_000;
+/** The engine writes page storage to the disk a second or two after a change. */
+const STORAGE_WRITTEN_MS = 5000;
 
 const READ_STORAGE = `(() => {
   const stored = {};
@@ -60,6 +62,17 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
     });
   }
 
+  /** Marked at once, a crash in the next second would leave an empty storage that is never filled again. */
+  function markOnceStored() {
+    if (!Object.keys(migratedStore ?? {}).length) return markMigrationDone();
+    const timer = setTimeout(markMigrationDone, STORAGE_WRITTEN_MS).unref();
+    // A quit writes the storage out.
+    app.on('beforeQuit', () => {
+      clearTimeout(timer);
+      if (!migrationDone()) markMigrationDone();
+    });
+  }
+
   /** Runs the whole dashboard from disk, unseen; null when that fails, takes too long or the hub is closed. */
   async function dumpFileOriginStore(mainWindow: ShellWindow): Promise<Snapshot | null> {
     const page = windows.open({ title: 'Zolvarin', width: 800, height: 600, show: false, pageApi: 'desktop' });
@@ -82,7 +95,7 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
     serverFixedPort: () => origin !== 'other port',
     ackMigratedStore() {
       // On another port the page has taken the data into a storage that the next start does not open.
-      if (origin === 'usual port') markMigrationDone();
+      if (origin === 'usual port') markOnceStored();
       return { ok: true };
     },
   };

@@ -30,6 +30,7 @@ test('a start that fails says why in a sentence', async t => {
   const cases: [Failure, object][] = [
     ['silent', { name: 'TimeoutError', message: 'Steam did not answer in time. Please try again.' }],
     ['dropped', { message: /^Steam could not be reached/ }],
+    ['endless', { message: /having trouble right now/ }],
     [429, { httpStatusCode: 429, message: /^There have been too many sign-in attempts/ }],
     [503, { httpStatusCode: 503, message: /having trouble right now/ }],
     [200, { message: /having trouble right now/ }],

@@ -16,6 +16,9 @@ export interface SteamSignInOptions {
   approvalTimeoutMs?: number;
 }
 
+/** The library collects an answer whole, however long. Steam's own are a few kilobytes. */
+const MAX_ANSWER_BYTES = 4_000_000;
+
 const GUARD_LABELS: Record<number, SteamGuardKind> = {
   2: 'email',
   3: 'device',
@@ -35,13 +38,14 @@ export function createSteamSignIn({
   timeoutMs = 20_000,
   approvalTimeoutMs = 180_000,
 }: SteamSignInOptions = {}): SteamSignIn {
-  /** The library polls by itself, out of reach of `inTime`: so a connection that falls silent ends too. */
+  /** The library polls by itself, out of reach of `inTime`: so a connection that falls silent or never stops ends too. */
   function createAgent() {
     const agent = new Agent();
     const open = connect ?? agent.createConnection.bind(agent);
     const createConnection = (options: RequestOptions, done: (error: Error | null, socket?: Socket) => void) => {
       (async () => (await open(options)) as Socket)().then(socket => {
         socket.setTimeout(timeoutMs, () => socket.destroy(noAnswer()));
+        socket.on('data', () => socket.bytesRead > MAX_ANSWER_BYTES && socket.destroy(new Error('endless answer')));
         done(null, socket);
       }, done);
     };

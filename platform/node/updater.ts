@@ -2,10 +2,13 @@
 // The library takes a quarter of a second to load, so it comes with the first check.
 import { EventEmitter } from 'node:events';
 import type { UpdateFeed, Updater } from '../platform.ts';
+import { type HttpExecutor, limitRequests } from './updater-requests.ts';
 
 /** What we use of its `NsisUpdater`. Its own types would bring Electron's into every program that imports this. */
 export interface UpdaterLibrary {
   updateConfigPath: string | null;
+  /** Always there, though the library's own types leave it out. */
+  httpExecutor?: HttpExecutor;
   setFeedURL(feed: { provider: 'generic'; url: string } | { provider: 'github'; owner: string; repo: string }): void;
   checkForUpdates(): Promise<{ updateInfo: { version: string } } | null>;
   downloadUpdate(): Promise<string[]>;
@@ -57,6 +60,7 @@ export function createUpdater({ packaged, load }: UpdaterOptions): Updater {
 
   async function prepare() {
     loaded = Object.assign(await load(), SETTINGS);
+    if (loaded.httpExecutor) limitRequests(loaded.httpExecutor);
     // Before the library's own listener, which prints the error.
     loaded.prependListener('error', error => events.emit('error', withoutToken(error)));
     loaded.on('update-downloaded', ({ version }) => events.emit('downloaded', version));

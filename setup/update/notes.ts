@@ -1,5 +1,6 @@
 // The release notes of the running version, from the channel's repository.
 import type { HostHandlers } from '../../bridge/desktop.ts';
+import { readJson } from '../../common/bodies.ts';
 import { BUILD, SERVICES } from '../../common/services.ts';
 import { messageOf } from '../../common/words.ts';
 import { textOrNull } from '../refusal.ts';
@@ -32,7 +33,7 @@ export function createReleaseNotes({ platform, settings }: UpdateParts): HostHan
         await response.body?.cancel();
         return { ok: false, error: `http-${response.status}`, version };
       }
-      const release = (await response.json()) as Record<string, unknown>;
+      const release = (await readJson(response)) as Record<string, unknown>;
       const field = (name: string) => textOrNull(release[name]) ?? '';
       return {
         ok: true,

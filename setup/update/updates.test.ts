@@ -59,6 +59,15 @@ test('a check tells the feed’s version, newer or not, and a failure in one sen
   assert.equal(log.at(-1), `[app] update check failed: ${detail}`);
 });
 
+test('an endless feed and endless release notes are given up, and the next check works', async t => {
+  const { check, notes, internet } = await hubOf(t);
+  internet.fail('https://', 'endless');
+  assert.match((await check()).detail ?? '', /sent far too much/);
+  assert.deepEqual(await notes(), { ok: false, error: 'the answer could not be read', version: RUNNING });
+  internet.heal();
+  assert.equal((await check()).available, true);
+});
+
 test('the hub leaves a marker, starts the downloaded Setup once through a script, and quits', async t => {
   const { check, download, started, running, hasQuit, pc, platform } = await hubOf(t);
   platform.app.processMetrics = async () => [4321, 77].map(pid => ({ pid, type: '', cpu: 0, memoryKB: 0 }));
