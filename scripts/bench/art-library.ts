@@ -96,12 +96,18 @@ async function passesOfTyping(hub: OpenedHub) {
   return passesOf(hub) - before;
 }
 
-async function picturesOfWarmStart(pcFolder: string) {
+async function warmStart(pcFolder: string): Promise<[string, string][]> {
   const hub = await openHub({ pcFolder, prepare: decodeEachOnce });
   await hub.page.click('#tab-library');
   await untilQuiet(hub);
+  const lacking = (await hub.page.evaluate('__artTest.missing()')) as string[];
   await hub.close();
-  return artRequests(hub).filter(isPicture).length;
+  const pictures = artRequests(hub).filter(isPicture);
+  const missingLogos = pictures.filter(({ url }) => lacking.some(key => url.pathname.endsWith(`/${key}/logo.png`)));
+  return [
+    ['pictures that the next start downloads', String(pictures.length - missingLogos.length)],
+    ['its requests for logos that Steam does not have', String(missingLogos.length)],
+  ];
 }
 
 export async function report(): Promise<[string, string][]> {
@@ -110,6 +116,5 @@ export async function report(): Promise<[string, string][]> {
   const rows = await coldStart(hub, pins);
   rows.push(["passes for ten letters typed into the Library's search", String(await passesOfTyping(hub))]);
   await hub.close({ keepPc: true });
-  rows.push(['pictures that the next start downloads', String(await picturesOfWarmStart(hub.pcFolder))]);
-  return rows;
+  return [...rows, ...(await warmStart(hub.pcFolder))];
 }
