@@ -30,6 +30,7 @@ import { startPad } from './pad/start.ts';
 import { startPlayers } from './players/start.ts';
 import { startSettings } from './settings/start.ts';
 import { startShop } from './shop/start.ts';
+import { startSteam } from './steam/start.ts';
 
 // Each feature opens its door while its modules load, so every step below may ask any of them.
 // A feature that lands adds its start here.
@@ -58,6 +59,7 @@ const STEPS = {
   'the Library': startLibrary,
   shops: startShop,
   'library intake': startIntake,
+  'the Steam account': startSteam,
   'the controller': startPad,
   automation: exposeAutomation,
   page: initPage,

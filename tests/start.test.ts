@@ -32,7 +32,6 @@ test('every feature has opened its door, but for those still to come', () =>
     assert.deepEqual(await page.evaluate('__unopenedDoors()'), [
       // one line for each
       'news',
-      'steam',
     ]),
   ));
 

@@ -33,6 +33,12 @@ export interface PageEvents {
   settingsSynced: undefined;
   /** "Show diagnostics live" was switched: status lines show or hide their detailed notes. */
   diagnosticsToggled: boolean;
+  /** The page learned a status of the Steam sign-in. */
+  steamStatusChanged: undefined;
+  /** The user signed in to Steam, or the host restored a sign-in. */
+  steamSignedIn: undefined;
+  /** The friends list changed, or a friend's pin, nickname, group or game-night pick. */
+  friendsChanged: undefined;
   /** The moving background advanced. Its layers draw now: a frame of their own would repaint the window twice. */
   backgroundMoved: undefined;
 }

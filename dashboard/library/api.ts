@@ -46,4 +46,6 @@ export const library = feature<{
   syncPlaytimeIfStale(): void;
   loadHubAchievements(game: LibraryGame): void;
   steamIdentity(): Promise<string>;
+  /** The user of the Steam client on this PC; "" when it knows none. */
+  steamLocalId(): Promise<string>;
 }>('library');

@@ -16,7 +16,7 @@ import { agOpen, closeAddGame, openAddGame, startAddGame } from './editors/add-g
 import { appEditorOpen, closeAppEditor, openAppEditor, startAppEditor } from './editors/app-editor.ts';
 import { startFilters } from './filters.ts';
 import { paintLibraryArt, renderLibrary, startGrid } from './grid.ts';
-import { steamIdentity } from './identity.ts';
+import { steamIdentity, steamLocalId } from './identity.ts';
 import { syncPlaytimeFromSteam, syncPlaytimeIfStale } from './playtime.ts';
 import { startProfileCard, syncProfileUI, wireProfileCard } from './profile/card.ts';
 import { applyProfile, startProfileChip, syncProfileChip } from './profile/chip.ts';
@@ -48,6 +48,7 @@ library.offer({
   syncPlaytimeIfStale,
   loadHubAchievements: game => renderAchievements('hub', game),
   steamIdentity,
+  steamLocalId,
 });
 
 export function startLibrary() {

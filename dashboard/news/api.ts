@@ -31,6 +31,8 @@ export const news = feature<{
   loadDeals(force?: boolean): void;
   /** The rows of Deals as last loaded; their art is resolved with the library's. */
   dealsCache(): { wishlist?: DealsItem[]; specials?: DealsItem[] } | null;
+  /** After a Steam sign-in: what Deals concluded about the wishlist before it no longer holds. */
+  invalidateDealsVerdict(): void;
   showDeals(): void;
   updateBackTop(): void;
 }>('news', ['fetchNewsLive']);

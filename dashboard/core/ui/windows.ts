@@ -22,8 +22,8 @@ function keepTabInside(event: KeyboardEvent) {
   if (event.key !== 'Tab' || event.defaultPrevented) return;
   const dialog = topWindow();
   if (!dialog) return;
-  const stops = [...dialog.querySelectorAll<HTMLElement>(TABBABLE)].filter(canTabTo);
-  const [first, last] = [stops[0], stops.at(-1)];
+  const controls = [...dialog.querySelectorAll<HTMLElement>(TABBABLE)];
+  const [first, last] = [controls.find(canTabTo), controls.findLast(canTabTo)];
   const focused = document.activeElement;
   const ends = event.shiftKey ? [dialog, first] : [last];
   if (dialog.contains(focused) && !ends.some(end => end === focused)) return;

@@ -5,9 +5,9 @@ import { askHost, desktop } from '../../core/desktop.ts';
 import { on } from '../../core/events.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
 import { byId } from '../../core/ui/dom.ts';
+import { focusWithPad, walkMenuByKeys } from '../../core/ui/menu-focus.ts';
 import { placePopup } from '../../core/ui/popup.ts';
 import { toast } from '../../core/ui/toast.ts';
-import { pad } from '../../pad/api.ts';
 import { home } from '../api.ts';
 import type { RunningEntry } from './running.ts';
 
@@ -17,8 +17,6 @@ const POLL_AGAIN_MS = 700;
 let runMenuState: { app: AppEntry; entry: RunningEntry; anchor: HTMLElement } | null = null;
 
 const menu = () => byId('run-menu');
-const entries = () => [...menu().querySelectorAll('button')];
-const isPadMode = () => document.documentElement.classList.contains('pad-mode');
 
 export const runMenuOpen = () => runMenuState !== null;
 
@@ -30,8 +28,7 @@ export function openRunMenu(app: AppEntry, entry: RunningEntry, anchor: HTMLElem
   anchor.setAttribute('aria-expanded', 'true');
   menu().classList.remove('hidden');
   placePopup(menu(), anchor, { align: 'right' });
-  byId('rm-focus').focus({ preventScroll: true });
-  if (isPadMode()) pad.ask.padFocusTo(byId('rm-focus'));
+  focusWithPad(byId('rm-focus'));
 }
 
 export function closeRunMenu(refocus = false) {
@@ -40,9 +37,7 @@ export function closeRunMenu(refocus = false) {
   runMenuState = null;
   anchor.setAttribute('aria-expanded', 'false');
   menu().classList.add('hidden');
-  if (!refocus || !anchor.isConnected) return;
-  anchor.focus();
-  if (isPadMode()) pad.ask.padFocusTo(anchor);
+  if (refocus && anchor.isConnected) focusWithPad(anchor);
 }
 
 const runMenuPayload = ({ exe = '', installDir = '', title }: AppEntry, { pid }: RunningEntry): RunningTarget => ({
@@ -80,21 +75,10 @@ const choosing = (act: (title: string, target: RunningTarget) => void) => () => 
   act(app.title, runMenuPayload(app, entry));
 };
 
-function onKey(event: KeyboardEvent) {
-  // From the button, the focus moves on to the control behind it.
-  if (event.key === 'Tab') return closeRunMenu(true);
-  const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
-  if (!step) return;
-  event.preventDefault();
-  const all = entries();
-  const next = all.indexOf(document.activeElement as HTMLButtonElement) + step;
-  all.at(next % all.length)?.focus();
-}
-
 export function startRunMenu() {
   byId('rm-focus').addEventListener('click', choosing(focusApp));
   byId('rm-close').addEventListener('click', choosing(shutDownApp));
-  menu().addEventListener('keydown', onKey);
+  walkMenuByKeys(menu(), () => closeRunMenu(true));
   const closeFromOutside = ({ target }: PointerEvent) => {
     const isOurs = [menu(), runMenuState?.anchor].some(part => part?.contains(target as Node));
     if (!isOurs) closeRunMenu();

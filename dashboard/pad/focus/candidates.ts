@@ -39,7 +39,7 @@ const isStop = (element: Element): element is HTMLElement =>
 export function padCandidates(scope: Element = padScope(), around = { top: 0, bottom: innerHeight }): Candidate[] {
   const found: Candidate[] = [];
   const visit = (parent: Element) => {
-    for (const element of parent.matches('.lib-grid') ? nearTiles(parent, around) : parent.children) {
+    for (const element of parent.matches('.lib-grid, #friends-list') ? nearTiles(parent, around) : parent.children) {
       if (element.matches('svg, .hidden, [hidden], [role="dialog"]:not(.open)')) continue;
       if (isStop(element)) {
         const r = element.getBoundingClientRect();

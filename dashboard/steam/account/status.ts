@@ -1,0 +1,50 @@
+// The page's one copy of the Steam sign-in status, and what a fresh sign-in sets going.
+import type { SteamStatus } from '../../../bridge/steam.ts';
+import { askHost, desktop, desktopCall } from '../../core/desktop.ts';
+import { announce } from '../../core/events.ts';
+import { intake } from '../../intake/api.ts';
+import { library } from '../../library/api.ts';
+import { news } from '../../news/api.ts';
+
+export const NEEDS_DESKTOP = 'Steam login needs the desktop app.';
+
+/** Null until the host has reported one. */
+export let steamStatusCache: SteamStatus | null = null;
+
+/** False at first, so a sign-in that the host restores counts as a fresh one. */
+let steamWasLoggedIn = false;
+
+export const hasSteamSessionApi = () => Boolean(desktop?.steamLoginStatus);
+
+async function repaintProfileChip() {
+  library.ask.syncProfileChip();
+  if (await library.ask.steamLocalId()) library.ask.syncProfileChip();
+}
+
+/** Every status comes through here: pushed, asked for or polled. */
+export function applySteamStatus(status: SteamStatus | undefined) {
+  if (!status) return;
+  const hasSignedIn = status.loggedIn && !steamWasLoggedIn;
+  steamStatusCache = status;
+  steamWasLoggedIn = status.loggedIn;
+  announce('steamStatusChanged');
+  void repaintProfileChip();
+  if (!hasSignedIn) return;
+  intake.ask.autoImportSteamLibrary('signin');
+  news.ask.invalidateDealsVerdict();
+  announce('steamSignedIn');
+}
+
+/** Null when the host could not be asked. Never rejects. */
+export async function refreshSteamStatus(): Promise<SteamStatus | null> {
+  const answer = await askHost('steamLoginStatus');
+  if (!answer) return null;
+  if (answer.ok) applySteamStatus(answer.status);
+  return steamStatusCache;
+}
+
+export function watchSteamStatus() {
+  if (!hasSteamSessionApi()) return;
+  desktopCall('onSteamStatus', applySteamStatus);
+  void refreshSteamStatus();
+}

@@ -1,0 +1,76 @@
+// Draws the friends that pass the filter and the search. Rows are kept between draws, and a long list is drawn in slices.
+import type { SteamFriend } from '../../../bridge/steam.ts';
+import { on } from '../../core/events.ts';
+import { inSlices } from '../../core/ui/chunked.ts';
+import { byId, el } from '../../core/ui/dom.ts';
+import { matchingFriends, underHeadings } from './arrange.ts';
+import { buildFriendRow, type FriendRow } from './row.ts';
+import { arePinsActive, type FriendsFilter, state } from './state.ts';
+import { isAround } from './texts.ts';
+
+/** More than the tallest window shows. */
+const FIRST_ROWS = 24;
+
+const rowById = new Map<string, FriendRow>();
+
+const filterButtons = () => byId('friends-filter').querySelectorAll('button');
+
+function rowOf(friend: SteamFriend) {
+  const row = rowById.get(friend.steamid) ?? buildFriendRow(friend);
+  rowById.set(friend.steamid, row);
+  row.paint(friend);
+  return row.element;
+}
+
+/** Those that only the filter hides are kept for the next draw. */
+function removeRowsBut(shown: SteamFriend[]) {
+  const idsOf = (friends: SteamFriend[]) => new Set(friends.map(({ steamid }) => steamid));
+  const [shownIds, knownIds] = [idsOf(shown), idsOf(state.friendsData)];
+  for (const [id, { element }] of rowById) {
+    if (!shownIds.has(id)) element.remove();
+    if (!knownIds.has(id)) rowById.delete(id);
+  }
+}
+
+function renderFriends(shown: SteamFriend[]) {
+  const list = byId('friends-list');
+  byId('friends-count').textContent = `${shown.filter(isAround).length} of ${shown.length} online`;
+  removeRowsBut(shown);
+  const entries = underHeadings(shown, arePinsActive());
+  const headings = [...list.querySelectorAll('h3')];
+  for (const spare of headings.splice(entries.filter(entry => typeof entry === 'string').length)) spare.remove();
+  const headingOf = (textContent: string) => Object.assign(headings.shift() ?? el('h3'), { textContent });
+
+  let next = list.firstElementChild;
+  const place = (entry: SteamFriend | string) => {
+    const element = typeof entry === 'string' ? headingOf(entry) : rowOf(entry);
+    if (element === next) next = element.nextElementSibling;
+    // Unlike inserting, moving keeps the keyboard's focus.
+    else if (element.isConnected && list.moveBefore) list.moveBefore(element, next);
+    else list.insertBefore(element, next);
+  };
+  inSlices(list, entries, place, FIRST_ROWS);
+}
+
+function applyFriendsSearch() {
+  if (state.friendsData.length === 0) return;
+  const typed = byId<HTMLInputElement>('friends-search').value;
+  renderFriends(matchingFriends(state.friendsData, state.friendsFilter, typed));
+}
+
+function setFriendsFilter(filter: FriendsFilter) {
+  state.friendsFilter = filter;
+  for (const button of filterButtons()) {
+    button.classList.toggle('on', button.value === filter);
+    button.ariaPressed = String(button.value === filter);
+  }
+  applyFriendsSearch();
+}
+
+export function startFriendsList() {
+  on('friendsChanged', applyFriendsSearch);
+  byId('friends-search').addEventListener('input', applyFriendsSearch);
+  for (const button of filterButtons()) {
+    button.addEventListener('click', () => setFriendsFilter(button.value as FriendsFilter));
+  }
+}
