@@ -20,3 +20,6 @@ export function diagHostPath(url: string): string {
 
 /** The failure's own message, for answers. */
 export const messageOf = (error: unknown): string => (error as Error | undefined)?.message || String(error);
+
+/** "1 game", "2 games". */
+export const counted = (count: number, one: string, many = `${one}s`) => `${count} ${count === 1 ? one : many}`;

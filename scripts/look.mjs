@@ -31,6 +31,7 @@ const VIEWS = {
   dailies: '#tab-dailies',
   shop: '.shop-item[data-shop]',
   deals: '#shop-deals-btn',
+  friends: '#btn-friends',
 };
 const ACTIONS = ['click', 'hover', 'key', 'pad', 'type', 'wait', 'eval', 'shot'];
 

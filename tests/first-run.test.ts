@@ -25,9 +25,6 @@ async function openAsNewcomer({ offline = false } = {}) {
   return hub;
 }
 
-const showing = (page: Page, selector: string, start: string) =>
-  page.waitForFunction((at, text) => document.querySelector(at)?.textContent?.startsWith(text), {}, selector, start);
-
 /** Scans and imports on each of the wizard's three cards. */
 async function importEverything(page: Page, press: (selector: string) => Promise<void>) {
   for (const card of ['import', 'app-import', 'launcher-import']) {

@@ -8,3 +8,6 @@ export const isSeen = (page: Page, selector: string) => page.$eval(selector, ele
 /** What page storage holds; an empty list for nothing. */
 export const stored = (page: Page, key: string) =>
   page.evaluate(name => JSON.parse(localStorage.getItem(`zolvarin-${name}-v1`) ?? '[]'), key);
+/** Waits until an element's text begins so. */
+export const showing = (page: Page, selector: string, start: string) =>
+  page.waitForFunction((at, text) => document.querySelector(at)?.textContent?.startsWith(text), {}, selector, start);

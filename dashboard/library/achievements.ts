@@ -2,7 +2,9 @@
 
 import type { Achievement } from '../../bridge/steam.ts';
 import { clamp } from '../../common/clamp.ts';
+import { on } from '../core/events.ts';
 import { ensureAudio, sndFocus } from '../core/sound/sounds.ts';
+import { gameByKey } from '../core/stores/library.ts';
 import type { LibraryGame } from '../core/stores/model.ts';
 import { byId, el } from '../core/ui/dom.ts';
 import { icon } from '../core/ui/icons.ts';
@@ -158,7 +160,16 @@ function buildSection(section: Section) {
   );
 }
 
+/** What shows now may be the advice to sign in: a restored sign-in arrives after Home's first paint. */
+function askAgain() {
+  for (const section of ['hub', 'dt'] as const) {
+    const game = gameByKey(achState[section].key);
+    if (game) void renderAchievements(section, game);
+  }
+}
+
 export function startAchievements() {
   buildSection('hub');
   buildSection('dt');
+  on('steamSignedIn', askAgain);
 }

@@ -17,7 +17,7 @@ const PLAIN_BOXES = `
   Object.assign(window, { fill: () => document.querySelector('main').replaceChildren(...boxes()) });
 `;
 
-async function measuredPage(options: Parameters<typeof openPage>[0]) {
+export async function measuredPage(options: Parameters<typeof openPage>[0]) {
   const { page, close } = await openPage({ reducedMotion: true, ...options });
   const session = await page.createCDPSession();
   await session.send('Performance.enable', { timeDomain: 'threadTicks' });
@@ -30,7 +30,7 @@ async function metric(session: CDPSession, name: string) {
 }
 
 /** What it costs until the change that `act` makes is on the screen, in ms. */
-async function costOf(page: Page, session: CDPSession, act: string) {
+export async function costOf(page: Page, session: CDPSession, act: string) {
   const before = await metric(session, 'TaskDuration');
   await page.evaluate(`(async () => {
     ${act};

@@ -1,8 +1,9 @@
 // The list of what a scan found, with a checkbox for everything new. Games, apps and launchers share it.
+
+import { counted } from '../../../common/words.ts';
 import { buildChunked } from '../../core/ui/chunked.ts';
 import { el } from '../../core/ui/dom.ts';
 import { type ImportScope, isAtWork } from './scope.ts';
-import { counted } from './words.ts';
 
 interface Candidate {
   name: string;

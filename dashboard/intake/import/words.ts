@@ -1,7 +1,5 @@
 // Counts as the import cards word them.
-
-/** "1 game", "2 games". */
-export const counted = (count: number, one: string, many = `${one}s`) => `${count} ${count === 1 ? one : many}`;
+import { counted } from '../../../common/words.ts';
 
 /** "1 game was", "2 games were". */
 export const countedWere = (count: number, one: string) => counted(count, `${one} was`, `${one}s were`);

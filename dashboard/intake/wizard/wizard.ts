@@ -1,4 +1,6 @@
 // The first-run wizard: six pages that get games in. However it is closed, it never opens by itself again.
+
+import { counted } from '../../../common/words.ts';
 import { diagErrText, playbackDiag } from '../../core/diag.ts';
 import { SETUP_WIZ_KEY } from '../../core/shell/init.ts';
 import { GAMES } from '../../core/stores/library.ts';
@@ -9,7 +11,6 @@ import { onPress } from '../../core/ui/press.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { library } from '../../library/api.ts';
-import { counted } from '../import/words.ts';
 import { wizFireConfetti } from './confetti.ts';
 import { wireKeyPage } from './key-page.ts';
 import { NO_PAGE, WIZARD_IDS, wizard } from './place.ts';

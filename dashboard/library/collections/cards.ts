@@ -1,4 +1,6 @@
 // Every collection as a card: its first games, fanned out like a hand.
+
+import { counted } from '../../../common/words.ts';
 import { art } from '../../art/api.ts';
 import { attachTilt } from '../../core/motion/tilt.ts';
 import { collectionById, collections, moveCollectionTo } from '../../core/stores/collections.ts';
@@ -9,7 +11,7 @@ import { indexBeside, justDragged, type Side } from '../../core/ui/reordering.ts
 import { toast } from '../../core/ui/toast.ts';
 import { library } from '../api.ts';
 import { paintLibraryCover } from '../cover.ts';
-import { counted, draw, presentGames, state } from './state.ts';
+import { draw, presentGames, state } from './state.ts';
 
 const FANNED = 3;
 

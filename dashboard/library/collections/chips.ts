@@ -1,11 +1,12 @@
 // The row of chips over the Collections view, one for each collection, and the line that counts them.
 
+import { counted } from '../../../common/words.ts';
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { collectionById, collections } from '../../core/stores/collections.ts';
 import { gamesByKey } from '../../core/stores/library.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { library } from '../api.ts';
-import { counted, draw, presentGames, state } from './state.ts';
+import { draw, presentGames, state } from './state.ts';
 
 function choose(id: string) {
   ensureAudio();

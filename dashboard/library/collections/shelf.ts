@@ -1,5 +1,6 @@
 // The open collection: its name, its order and settings, and its games as tiles.
 
+import { counted } from '../../../common/words.ts';
 import { enter } from '../../core/motion/entrance.ts';
 import { changeCollection, collectionById } from '../../core/stores/collections.ts';
 import { gameByKey } from '../../core/stores/library.ts';
@@ -14,7 +15,7 @@ import { buildLibTile } from '../tile.ts';
 import { arrangeTiles } from '../tiles.ts';
 import { type CollectionMenu, collectionMenu } from './menu.ts';
 import { collectionName } from './rename.ts';
-import { counted, draw, presentGames, state } from './state.ts';
+import { draw, presentGames, state } from './state.ts';
 
 const SORTS: Record<CollectionSort, string> = {
   'hours-desc': 'Most hours',

@@ -14,8 +14,6 @@ export const state = {
 export const presentGames = ({ games }: GameCollection, byKey = gamesByKey()): LibraryGame[] =>
   games.flatMap(key => byKey.get(key) ?? []);
 
-export const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;
-
 const drawn = new WeakMap<Element, string>();
 
 /** Builds what an element holds anew, but only when what it shows has changed. */

@@ -32,7 +32,8 @@ function gnPickSummary() {
 }
 
 function gameCell(game: LibraryGame) {
-  const src = game.coverUrl || `${SERVICES.steamAssets}/store_item_assets/steam/apps/${appidOf(game)}/library_600x900.jpg`;
+  const src =
+    game.coverUrl || `${SERVICES.steamAssets}/store_item_assets/steam/apps/${appidOf(game)}/library_600x900.jpg`;
   const cover = el('img', { alt: '', loading: 'lazy', decoding: 'async', src });
   cover.addEventListener('error', () => cover.classList.add('hidden'));
   return el('figure', {}, el('span', {}, cover), el('figcaption', {}, titleOf(game)));

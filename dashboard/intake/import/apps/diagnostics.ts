@@ -6,8 +6,8 @@ import type {
   StartMenuAppDiagnostics,
   StoreAppDiagnostics,
 } from '../../../../bridge/scans.ts';
+import { counted } from '../../../../common/words.ts';
 import { diagnosticsSentence, listed, NO_DIAGNOSTICS, scanFinished } from '../diagnostics.ts';
-import { counted } from '../words.ts';
 
 const NAMES_SHOWN = 8;
 

@@ -1,5 +1,6 @@
 // Puts found programs into the Apps row. App Import and Launcher Import share it.
 import { normName as importNormName } from '../../../../common/names.ts';
+import { counted } from '../../../../common/words.ts';
 import { askHost } from '../../../core/desktop.ts';
 import { playbackDiag } from '../../../core/diag.ts';
 import { APPS, setApps } from '../../../core/stores/library.ts';
@@ -8,7 +9,7 @@ import { toast } from '../../../core/ui/toast.ts';
 import { notSaved } from '../../follow-up.ts';
 import type { ResultsList } from '../results-list.ts';
 import { type ImportScope, updateImportStatus } from '../scope.ts';
-import { counted, countedWere, leftUnselected } from '../words.ts';
+import { countedWere, leftUnselected } from '../words.ts';
 
 export interface FoundProgram {
   name: string;

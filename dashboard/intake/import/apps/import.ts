@@ -1,5 +1,6 @@
 // App Import: lists the applications that Windows knows, and adds the ticked ones to the Apps row.
 import type { AppScanResult, KnownGame } from '../../../../bridge/games.ts';
+import { counted } from '../../../../common/words.ts';
 import { desktop } from '../../../core/desktop.ts';
 import { APPS, GAMES } from '../../../core/stores/library.ts';
 import { toast } from '../../../core/ui/toast.ts';
@@ -7,7 +8,7 @@ import { lastFoundGames } from '../games/list.ts';
 import { createResultsList } from '../results-list.ts';
 import { needsDesktopApp, runScan } from '../scan.ts';
 import { type ImportScope, updateImportStatus } from '../scope.ts';
-import { byName, counted, pressImport } from '../words.ts';
+import { byName, pressImport } from '../words.ts';
 import { formatAppImportDiagnostics } from './diagnostics.ts';
 import { entryOf, type FoundProgram, importIntoApps, isSameApp } from './entries.ts';
 

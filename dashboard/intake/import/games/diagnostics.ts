@@ -6,8 +6,8 @@ import type {
   UnreadableFolder,
   XboxScanDiagnostics,
 } from '../../../../bridge/scans.ts';
+import { counted } from '../../../../common/words.ts';
 import { diagnosticsSentence, listed, NO_DIAGNOSTICS, scanFinished } from '../diagnostics.ts';
-import { counted } from '../words.ts';
 
 const FAILURE_WORDS = new Map([
   ['no-path', 'no install path in its record'],

@@ -1,5 +1,5 @@
 // Adds the ticked games of a results list to the library: their art is looked up one by one, then all go in at once.
-import { messageOf } from '../../../../common/words.ts';
+import { counted, messageOf } from '../../../../common/words.ts';
 import { diagErrText, playbackDiag } from '../../../core/diag.ts';
 import { inBatch } from '../../../core/events.ts';
 import { addCustomGames, GAMES } from '../../../core/stores/library.ts';
@@ -11,7 +11,7 @@ import type { ImportArt } from '../../api.ts';
 import { notSaved, startArtIntake } from '../../follow-up.ts';
 import type { Listing } from '../results-list.ts';
 import { beginWork, type ImportScope, setImportProgress, updateImportStatus } from '../scope.ts';
-import { counted, countedWere, leftUnselected } from '../words.ts';
+import { countedWere, leftUnselected } from '../words.ts';
 import { enrichImportedGame } from './art.ts';
 import { gameDuplicateTest, type ImportCandidate } from './duplicates.ts';
 import { gameList } from './list.ts';

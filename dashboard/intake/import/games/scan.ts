@@ -1,12 +1,13 @@
 // Game Import's scan: lists what the launchers have installed, and settles which library games are.
 import type { GameScanResult, LauncherId } from '../../../../bridge/games.ts';
+import { counted } from '../../../../common/words.ts';
 import { desktop } from '../../../core/desktop.ts';
 import { GAMES } from '../../../core/stores/library.ts';
 import { setInstalledFlags } from '../../../core/stores/steam-games.ts';
 import { toast } from '../../../core/ui/toast.ts';
 import { needsDesktopApp, runScan } from '../scan.ts';
 import { type ImportScope, updateImportStatus } from '../scope.ts';
-import { byName, counted, pressImport } from '../words.ts';
+import { byName, pressImport } from '../words.ts';
 import { formatScanDiagnostics } from './diagnostics.ts';
 import type { ImportCandidate } from './duplicates.ts';
 import { installedChanges } from './installed.ts';

@@ -1,5 +1,6 @@
 // Launcher Import: lists the known launchers, and adds the ticked ones to the Apps row.
 import type { LauncherRecord } from '../../../../bridge/games.ts';
+import { counted } from '../../../../common/words.ts';
 import { desktop } from '../../../core/desktop.ts';
 import { APPS } from '../../../core/stores/library.ts';
 import type { AppEntry } from '../../../core/stores/model.ts';
@@ -8,7 +9,7 @@ import { entryOf, importIntoApps, isSameApp } from '../apps/entries.ts';
 import { createResultsList } from '../results-list.ts';
 import { runScan } from '../scan.ts';
 import { type ImportScope, updateImportStatus } from '../scope.ts';
-import { counted, pressImport } from '../words.ts';
+import { pressImport } from '../words.ts';
 import { renderLauncherMenu } from './menu.ts';
 
 const launcherImportIsDuplicate = (launcher: LauncherRecord) =>

@@ -1,4 +1,6 @@
 // "Add manually" asks how: by scanning a whole folder into a results list, or by filling in one program's form.
+
+import { counted } from '../../../../common/words.ts';
 import { byId } from '../../../core/ui/dom.ts';
 import { dismissOnScrim } from '../../../core/ui/scrim.ts';
 import { hideWindow, showWindow } from '../../../core/ui/windows.ts';
@@ -7,7 +9,6 @@ import { NO_PAGE, WIZARD_IDS, wizard } from '../../wizard/place.ts';
 import { appImportActiveScope, appList } from '../apps/import.ts';
 import { renderImportResults } from '../games/list.ts';
 import { importScope, updateImportStatus } from '../scope.ts';
-import { counted } from '../words.ts';
 import { folderScanFromFiles, type PickedFile, pickedFolderName } from './folder-scan.ts';
 
 const KINDS = {
