@@ -19,7 +19,8 @@ test('a sign-in by password brings achievements, friends and requests, leaks not
   const { page, internet, platform } = first;
   await showing(page, '#hub-ach-note', 'Sign in to Steam');
   await press(page, '#btn-steam-session');
-  await page.keyboard.type(`${accountName}\t${password}\n`);
+  await page.keyboard.type(accountName);
+  await page.type('#sl-pass', `${password}\n`);
   await page.waitForSelector('#sl-code:focus');
   await page.keyboard.type(`${guardCode}\n`);
   await page.waitForSelector('#steam-login-modal:not(.open)');

@@ -2,7 +2,7 @@
 import { el } from '../core/ui/dom.ts';
 
 function picture([src, ...others]: string[]): HTMLImageElement {
-  const onerror = () => (others.length > 0 ? image.replaceWith(picture(others)) : image.remove());
+  const onerror = (): void => (others.length > 0 ? image.replaceWith(picture(others)) : image.remove());
   const image = el('img', { alt: '', loading: 'lazy', decoding: 'async', onerror, src: src ?? '' });
   return image;
 }

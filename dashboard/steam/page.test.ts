@@ -7,13 +7,14 @@ import { openPage } from '../../tests/page.ts';
 import { isSeen, showing, stored, textOf, typedIn } from '../../tests/reading.ts';
 import { friendOf } from './testing.ts';
 
-/** An answer "held" waits for `release`; "broken" rejects. The long timers wait in `timers`, by their delay. */
+/** An answer "held" waits for `release`; "broken" rejects. The long timers wait in `timers`, by kind and delay. */
 function scriptedHost() {
   const script = { answers: {} as Record<string, unknown>, calls: [] as unknown[], timers: {}, release: {}, push: {} };
   Object.assign(globalThis, { script });
   for (const name of ['setTimeout', 'setInterval'] as const) {
     const real = globalThis[name].bind(globalThis);
-    const held = (run: () => void, ms: number) => (ms >= 12_000 ? Reflect.set(script.timers, ms, run) : real(run, ms));
+    const held = (run: () => void, ms: number) =>
+      ms >= 12_000 ? void Reflect.set(script.timers, name + ms, run) : real(run, ms);
     Object.assign(globalThis, { [name]: held });
   }
   const operation = (name: string) => async (request: unknown) => {
@@ -102,7 +103,7 @@ test('a failed friends load says why, tries again where that may help, and keeps
   await refresh({ ok: false, errorKind: 'friends-private', error: 'It is private.' }, 'It is private.');
   await refresh('broken', 'Steam could not be reached just now. Retrying');
   await answer(page, listOf(friendOf('Ada')));
-  await page.evaluate('script.timers[12000]()');
+  await page.evaluate('script.timers.setTimeout12000()');
   await page.waitForSelector(rowOf('Ada'));
   await refresh(
     { ok: false, errorKind: 'session-expired' },
@@ -135,7 +136,7 @@ test('names are text; the card edits extras; a refresh keeps the focus and tells
   await page.click(`${rowOf('Cy')} .f-dots`);
   await page.keyboard.press('Escape');
   await answer(page, listOf(friendOf('Cy'), friendOf('Bo', { game: 'Orbit', gameid: '70' }), ada));
-  await page.evaluate('script.timers[30000]()');
+  await page.evaluate('script.timers.setInterval30000()');
   await showing(page, '#toast', 'Bobo just launched Orbit.');
   const order = await page.$$eval('#friends-list :is(h3, b)', lines => lines.map(line => line.textContent));
   assert.deepEqual(order, ['Pinned', 'Bobo', 'Cy', markup]);

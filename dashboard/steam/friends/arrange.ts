@@ -23,12 +23,12 @@ export function underHeadings(friends: SteamFriend[], pinsActive: boolean): (Ste
   const isOnTop = (friend: SteamFriend) => pinsActive && isFriendPinned(friend);
   const pinned = friends.filter(isOnTop);
   const others = friends.filter(friend => !isOnTop(friend));
-  const groups = Map.groupBy(others, friendGroupOf);
-  const names = [...groups.keys()].filter(Boolean).sort((one, other) => one.localeCompare(other));
-  const ungrouped = groups.get('') ?? [];
+  const inGroup = (name: string) => others.filter(friend => friendGroupOf(friend) === name);
+  const names = [...new Set(others.map(friendGroupOf))].filter(Boolean).sort((one, other) => one.localeCompare(other));
+  const ungrouped = inGroup('');
   return [
     ...(pinned.length > 0 ? ['Pinned', ...pinned] : []),
-    ...names.flatMap(name => [name, ...(groups.get(name) ?? [])]),
+    ...names.flatMap(name => [name, ...inGroup(name)]),
     ...(names.length > 0 && ungrouped.length > 0 ? ['Friends'] : []),
     ...ungrouped,
   ];
