@@ -4,7 +4,7 @@ import { el } from '../../core/ui/dom.ts';
 import { icon } from '../../core/ui/icons.ts';
 import { paintFace } from '../face.ts';
 import { openFriendCard } from './card.ts';
-import { friendDisplayName } from './extras.ts';
+import { friendDisplayName, isFriendPinned } from './extras.ts';
 import { toggleGnFriend } from './game-night.ts';
 import { openFriendMenu } from './menu.ts';
 import { arePinsActive, state } from './state.ts';
@@ -21,6 +21,7 @@ const viewOf = (friend: SteamFriend) => ({
   presence: friendStatusText(friend),
   presenceClass: friendStateClass(friend),
   sub: friendSubText(friend),
+  isPinned: arePinsActive() && isFriendPinned(friend),
   isPicking: state.gnMode,
   isPicked: state.gnSelected.has(friend.steamid),
 });
@@ -57,6 +58,7 @@ export function buildFriendRow(first: SteamFriend): FriendRow {
     painted = signature;
     if (!view.isPicking) tick.remove();
     else if (!tick.parentNode) element.prepend(tick);
+    element.classList.toggle('pinned', view.isPinned);
     box.checked = view.isPicked;
     box.ariaLabel = `Pick ${view.name} for game night`;
     dots.ariaLabel = `Actions for ${view.name}`;
