@@ -8,6 +8,7 @@ import type { Page } from 'puppeteer-core';
 import { stored, textOf } from '../dashboard/library/testing.ts';
 import { furnish } from '../platform/standin/pc/furnished.ts';
 import { openHub } from './hub.ts';
+import { showing } from './reading.ts';
 import { until } from './until.ts';
 
 async function openAsNewcomer({ offline = false } = {}) {
