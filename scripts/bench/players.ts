@@ -83,9 +83,16 @@ export async function report(): Promise<[string, string][]> {
     await trailerRuns(page);
     addMs('from a selection to its stream playing, with the 400 ms settle', performance.now() - start);
     await page.evaluate(`document.querySelector('#trailer-frame video').loop = true`);
-    addMs('frame time of the gliding strip, trailer playing', await frameTime(page, () => glide(page)));
-    await page.evaluate(`document.querySelector('#trailer-frame video').pause()`);
-    addMs('frame time of the gliding strip, trailer paused', await frameTime(page, () => glide(page)));
+    // In turns, and the best of each: a busy moment of the machine would otherwise decide the comparison.
+    const best = { play: Infinity, pause: Infinity };
+    for (let count = 0; count < ROUNDS; count++) {
+      for (const order of ['play', 'pause'] as const) {
+        await page.evaluate(`document.querySelector('#trailer-frame video').${order}()`);
+        best[order] = Math.min(best[order], await frameTime(page, () => glide(page)));
+      }
+    }
+    addMs('frame time of the gliding strip, trailer playing', best.play);
+    addMs('frame time of the gliding strip, trailer paused', best.pause);
   } finally {
     await close();
   }

@@ -96,3 +96,10 @@ test('every page of the shop browser holds pictures that exist', async () => {
     assert.ok((await Promise.all(pictures.map(isPicture))).every(Boolean), url);
   }
 });
+
+test('iTunes answers twenty searches a minute, then 403 without a body', async () => {
+  const search = () => internet.fetch('https://itunes.apple.com/search?term=Mossgiant%20soundtrack&limit=25');
+  for (let count = 0; count < 20; count++) assert.match(await (await search()).text(), /"resultCount":4/);
+  const refusal = await search();
+  assert.deepEqual([refusal.status, await refusal.text()], [403, '']);
+});

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { openShell } from '../../shell/testing.ts';
+import { videoTroubles } from './videos.ts';
 
 const HTML = `<div id="song"></div><script>
   window.news = [];
@@ -11,10 +12,10 @@ const HTML = `<div id="song"></div><script>
   }
 </script><script src="https://www.youtube.com/iframe_api"></script>`;
 
-test('the video player plays for real web sites only', async t => {
+test('the video player plays for real web sites only, and can be told to stay cued', async t => {
   const shell = await openShell({ html: HTML });
   t.after(() => shell.close());
-  const { page, platform } = shell;
+  const { page, platform, internet } = shell;
   const heard = (what: string) =>
     page.waitForFunction(expected => (window as unknown as { news: string[] }).news.includes(expected), {}, what);
 
@@ -29,4 +30,8 @@ test('the video player plays for real web sites only', async t => {
   assert.equal(await page.evaluate('player.getDuration()'), 128);
   await page.evaluate('player.loadVideoById("nobody")');
   await heard('error 100');
+  internet.remembered(videoTroubles).set('v9100050-01', 'stays cued');
+  await page.evaluate('player.loadVideoById("v9100050-01")');
+  await heard('state 5');
+  assert.equal(await page.evaluate('player.playVideo(), player.getPlayerState()'), 5);
 });
