@@ -65,6 +65,7 @@ export async function openShell({ html = '', sites = {}, prepare, port = 0, ...m
   await window.loadUrl(server.url);
   return {
     platform,
+    internet,
     window,
     page,
     home: server.url,
