@@ -29,6 +29,10 @@ const type = (text: string) =>
   `Object.assign(document.getElementById('friends-search'), { value: '${text}' }).dispatchEvent(new Event('input'))`;
 
 const STEPS = {
+  'for comparison, open Settings': [
+    click('#btn-settings'),
+    `document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))`,
+  ],
   'open 1,000 friends': [click('#btn-friends')],
   'change their filter': ['ingame', 'online', 'all'].map(filter => click(`#friends-filter [value=${filter}]`)),
   'type a letter into their search': ['f', 'friend 1', 'friend 12', 'friend 1', ''].map(type),
@@ -37,10 +41,12 @@ const STEPS = {
 };
 
 /** More than the slices of a whole list need. */
-const FRAMES_AFTER = 30;
+const FRAMES_AFTER = 70;
 
 export async function report() {
   const { page, close, session } = await measuredPage({ desktop: hostWithFriends });
+  // The page's own start belongs to no step.
+  await new Promise(rested => setTimeout(rested, 3000));
   const rows: [string, string][] = [];
   for (const [what, acts] of Object.entries(STEPS)) {
     const costs: number[] = [];

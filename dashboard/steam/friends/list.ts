@@ -8,8 +8,8 @@ import { buildFriendRow, type FriendRow } from './row.ts';
 import { arePinsActive, type FriendsFilter, state } from './state.ts';
 import { isAround } from './texts.ts';
 
-/** More than the tallest window shows. */
-const FIRST_ROWS = 24;
+/** More than a window shows; the first batch is drawn at once. */
+const ROWS_PER_BATCH = 16;
 
 const rowById = new Map<string, FriendRow>();
 
@@ -44,12 +44,21 @@ function renderFriends(shown: SteamFriend[]) {
   let next = list.firstElementChild;
   const place = (entry: SteamFriend | string) => {
     const element = typeof entry === 'string' ? headingOf(entry) : rowOf(entry);
-    if (element === next) next = element.nextElementSibling;
+    // A friend who went offline is passed over and moved later; otherwise every row up to the new place would move.
+    if (element === next || element === next?.nextElementSibling) next = element.nextElementSibling;
     // Unlike inserting, moving keeps the keyboard's focus.
     else if (element.isConnected && list.moveBefore) list.moveBefore(element, next);
     else list.insertBefore(element, next);
   };
-  inSlices(list, entries, place, FIRST_ROWS);
+  const batches = Array.from({ length: Math.ceil(entries.length / ROWS_PER_BATCH) }, (_, at) =>
+    entries.slice(at * ROWS_PER_BATCH, (at + 1) * ROWS_PER_BATCH),
+  );
+  const placeBatch = (batch: typeof entries) => {
+    batch.forEach(place);
+    // Styling rows costs more than building them. Done now, it counts against the slice's time.
+    list.getBoundingClientRect();
+  };
+  inSlices(list, batches, placeBatch, 1);
 }
 
 function applyFriendsSearch() {
