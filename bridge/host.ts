@@ -45,6 +45,8 @@ export interface NewsItem {
   s: string;
   c: string;
   img: string;
+  /** Only on items that ship with the page: the body's pictures that were found good. */
+  imgs?: string[];
 }
 
 /** `ok` mirrors the HTTP status, so a refused page still carries its text. */

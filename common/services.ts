@@ -72,3 +72,18 @@ export const ADBLOCK_PAGE_ALLOW = [
   'live.com',
   'rockstargames.com',
 ];
+
+/** The press: what Steam lists from these sites is never a game's official news. */
+export const AGG_DOMAINS = [
+  'gamemag.ru',
+  'pcgamer.com',
+  'rockpapershotgun.com',
+  'eurogamer.net',
+  'vg247.com',
+  'pcgamesn.com',
+  'gamesradar.com',
+  'shacknews.com',
+  'kotaku.com',
+  'massivelyop.com',
+  'steamdb.info',
+];

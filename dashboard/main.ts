@@ -26,6 +26,7 @@ import { startWindows } from './core/ui/windows.ts';
 import { startHome } from './home/start.ts';
 import { startIntake } from './intake/start.ts';
 import { startLibrary } from './library/start.ts';
+import { startNews } from './news/start.ts';
 import { startPad } from './pad/start.ts';
 import { startPlayers } from './players/start.ts';
 import { startSettings } from './settings/start.ts';
@@ -58,6 +59,7 @@ const STEPS = {
   Home: startHome,
   'the Library': startLibrary,
   shops: startShop,
+  news: startNews,
   'library intake': startIntake,
   'the Steam account': startSteam,
   'the controller': startPad,

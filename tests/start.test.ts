@@ -27,12 +27,9 @@ test('the page starts without a host and leaves a new profile open for the first
     assert.ok(log.includes('[app] dashboard loaded'));
   }));
 
-test('every feature has opened its door, but for those still to come', () =>
+test('every feature has opened its door', () =>
   withPage({}, async ({ page }) =>
-    assert.deepEqual(await page.evaluate('__unopenedDoors()'), [
-      // one line for each
-      'news',
-    ]),
+    assert.deepEqual(await page.evaluate('__unopenedDoors()'), []),
   ));
 
 test('the tier is decided before the page is drawn, and can be pinned', async () => {

@@ -32,6 +32,8 @@ export const home = feature<{
   updateScrollDown(): void;
   setBackground(game: LibraryGame): void;
   accentFor(game: LibraryGame): string;
+  /** Tints the page's wallpaper. */
+  showAccent(colour: string): void;
   sampleHeroAccent(game: LibraryGame, url: string): void;
   resolveWiki(game: LibraryGame): Promise<string>;
   wikiSyncUrl(game: LibraryGame): string;

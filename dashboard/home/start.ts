@@ -6,7 +6,7 @@ import { buildApps } from './apps/apps.ts';
 import { openApp } from './apps/open.ts';
 import { findAppPaths } from './apps/paths.ts';
 import { startAppsToolbar } from './apps/toolbar.ts';
-import { accentFor, sampleHeroAccent } from './backdrop/accent.ts';
+import { accentFor, sampleHeroAccent, showAccent } from './backdrop/accent.ts';
 import { setBackground } from './backdrop/backdrop.ts';
 import { startClock } from './clock.ts';
 import { refreshFocus } from './focus-marks.ts';
@@ -62,6 +62,7 @@ home.offer({
   updateScrollDown,
   setBackground,
   accentFor,
+  showAccent,
   sampleHeroAccent,
   resolveWiki,
   wikiSyncUrl,

@@ -13,12 +13,8 @@ export const news = feature<{
   renderNews(game: LibraryGame): void;
   /** Newest official announcements; rejects on failure. */
   fetchNewsLive(game: LibraryGame): Promise<NewsItem[]>;
-  newsByDateDesc(items: NewsItem[]): NewsItem[];
-  newsCandidates(game: LibraryGame, item: NewsItem): string[];
-  wireNewsImg(image: HTMLImageElement, candidates: string[], resolved: () => void, game: LibraryGame): void;
-  newsPlainText(body: string): string;
-  fmtDate(seconds: number): string;
-  openNewsDetail(game: LibraryGame, item: NewsItem): void;
+  /** Cards for the newest four; each opens its article. */
+  buildNewsCards(game: LibraryGame, items: NewsItem[]): HTMLElement[];
   closeNewsDetail(): void;
 
   loadWhatsNew(): void;
@@ -29,10 +25,9 @@ export const news = feature<{
   wnStopSlideshow(): void;
   renderDailies(): void;
   loadDeals(force?: boolean): void;
+  /** After a sign-in: what was loaded without it no longer counts as fresh. */
+  invalidateDealsVerdict(): void;
   /** The rows of Deals as last loaded; their art is resolved with the library's. */
   dealsCache(): { wishlist?: DealsItem[]; specials?: DealsItem[] } | null;
-  /** After a Steam sign-in: what Deals concluded about the wishlist before it no longer holds. */
-  invalidateDealsVerdict(): void;
-  showDeals(): void;
   updateBackTop(): void;
 }>('news', ['fetchNewsLive']);

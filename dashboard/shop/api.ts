@@ -2,7 +2,7 @@
 import { feature } from '../core/feature.ts';
 
 export const shop = feature<{
-  openStorePage(appid: number): void;
+  openStorePage(appid: number | string): void;
   openCommunity(appid: number): void;
   openShopUrl(url: string): void;
 

@@ -1,6 +1,7 @@
 // A Steam game's official announcements, each with the picture it leads with.
 import type { Answer } from '../../bridge/contract.ts';
 import type { NewsItem } from '../../bridge/host.ts';
+import { CLAN_PLACEHOLDER, clanUrl } from '../../common/clan-images.ts';
 import { SERVICES } from '../../common/services.ts';
 import { diagReason, messageOf } from '../../common/words.ts';
 import type { HostParts } from '../parts.ts';
@@ -17,23 +18,20 @@ interface SteamNewsItem {
 }
 
 /** The ways a body names a picture; the first one that occurs anywhere in it wins. */
-const LEAD_IMAGES: { pattern: RegExp; folder?: string }[] = [
-  { pattern: /\[img\](https?:\/\/[^\]]*?)\[\/img\]/i },
-  { pattern: /<img[^<>]*?[^\w<>-]src\s*=\s*(?:"(https?:\/\/[^"<>]+)"|'(https?:\/\/[^'<>]+)')/i },
-  {
-    pattern: /\{STEAM_CLAN_IMAGE\}\/([^\s"'[\]<{]+?\.(?:png|jpe?g|gif|webp))/i,
-    folder: '/steamcommunity/public/images/clans/',
-  },
-  { pattern: /\[img\s*=\s*["']?(https?:\/\/[^"'\]\s]+)/i },
-  { pattern: /\[img\s+src\s*=\s*["'](https?:\/\/[^"']+)["']/i },
-  { pattern: /\[img\s+src\s*=\s*(https?:\/\/[^\]\s]+)/i },
+const LEAD_IMAGES = [
+  /\[img\](https?:\/\/[^\]]*?)\[\/img\]/i,
+  /<img[^<>]*?[^\w<>-]src\s*=\s*(?:"(https?:\/\/[^"<>]+)"|'(https?:\/\/[^'<>]+)')/i,
+  new RegExp(String.raw`(${CLAN_PLACEHOLDER}[^\s"'[\]<{]+?\.(?:png|jpe?g|gif|webp))`, 'i'),
+  /\[img\s*=\s*["']?(https?:\/\/[^"'\]\s]+)/i,
+  /\[img\s+src\s*=\s*["'](https?:\/\/[^"']+)["']/i,
+  /\[img\s+src\s*=\s*(https?:\/\/[^\]\s]+)/i,
 ];
 
 export function newsLeadImage(body: string): string {
-  for (const { pattern, folder } of LEAD_IMAGES) {
+  for (const pattern of LEAD_IMAGES) {
     const found = pattern.exec(body);
     const address = found?.[1] ?? found?.[2];
-    if (address) return folder ? SERVICES.steamClassicImages + folder + address : address;
+    if (address) return clanUrl(address);
   }
   return '';
 }

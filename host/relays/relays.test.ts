@@ -161,6 +161,7 @@ test('the lead image is the first kind of picture that a body holds', () => {
     ["<img data-src='https://a/lazy.png' src='https://a/html.png'>", 'https://a/html.png'],
     ['[img]{STEAM_CLAN_IMAGE}/123/ab.PNG[/img] {STEAM_CLAN_IMAGE}/9/c.jpg', `${clan}123/ab.PNG`],
     ['[img src="https://a/quoted b.png"][/img] [img = "https://a/equals.png"]', 'https://a/equals.png'],
+    ['[img src="{STEAM_CLAN_LOC_IMAGE}/123/ab.png"][/img]', `${clan}123/ab.png`],
     ['[img src="https://a/quoted b.png"][/img]', 'https://a/quoted b.png'],
     ['[img src=https://a/bare.png width=3]', 'https://a/bare.png'],
     ['[img]ftp://a/b.png[/img] <img src="/local.png">', ''],

@@ -25,6 +25,8 @@ export function effHours(game: LibraryGame): string {
 }
 
 export const effPlatform = (game: LibraryGame) => ov(game).platform || game.platform || 'steam';
+/** A game's own Steam app id, else that of the Steam version it was matched to; 0 with neither. */
+export const effAppid = (game: LibraryGame) => game.appid || game.steamAppid || 0;
 export const effExe = (game: LibraryGame) => ov(game).exePath || game.exe || '';
 export const effLaunchUrl = (game: LibraryGame) => ov(game).launchUrl || game.launchUrl || '';
 

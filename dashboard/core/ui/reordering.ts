@@ -6,6 +6,10 @@ interface Row {
   /** Selects what can be moved. */
   items: string;
   keyOf(item: HTMLElement): string | undefined;
+  /** Selects the part of an item that starts its drag, where other parts start drags of their own. */
+  handle?: string;
+  /** What another program gets when the item is dropped there; its key unless told. */
+  dragText?(item: HTMLElement): string;
   /** Puts the moved one beside the target. */
   move(movedKey: string, targetKey: string, side: Side): void;
 }
@@ -26,7 +30,7 @@ export function indexBeside<Item>(list: readonly Item[], moved: Item, target: It
 const MARKS = ['drag-over-left', 'drag-over-right'];
 
 /** By drag and drop alone. The answer tells whether a drag is under way. */
-export function letDrag(place: HTMLElement, { items, keyOf, move }: Row) {
+export function letDrag(place: HTMLElement, { items, keyOf, move, handle, dragText }: Row) {
   let draggedKey: string | undefined;
 
   const itemAt = ({ target }: Event) => (target instanceof Element ? target.closest<HTMLElement>(items) : null);
@@ -52,11 +56,12 @@ export function letDrag(place: HTMLElement, { items, keyOf, move }: Row) {
     const item = itemAt(event);
     const key = item && keyOf(item);
     if (!item || !key || !event.dataTransfer) return;
+    if (handle && !(event.target as Element).closest(handle)) return;
     draggedKey = key;
     // On the item itself: once a render has taken it off the page, nobody else hears the drag end.
     item.addEventListener('dragend', end, { once: true });
     event.dataTransfer.effectAllowed = 'move';
-    event.dataTransfer.setData('text/plain', key);
+    event.dataTransfer.setData('text/plain', dragText?.(item) ?? key);
     // The picture under the pointer is taken after this; it should not be the dimmed one.
     requestAnimationFrame(() => draggedKey === key && item.classList.add('dragging'));
   });

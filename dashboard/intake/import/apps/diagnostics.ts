@@ -1,4 +1,5 @@
 // Words what the app scan tells about the places it looked in and what it skipped.
+
 import type {
   AppScanDiagnostics,
   LeftOut,

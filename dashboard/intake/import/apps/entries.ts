@@ -1,4 +1,5 @@
 // Puts found programs into the Apps row. App Import and Launcher Import share it.
+
 import { normName as importNormName } from '../../../../common/names.ts';
 import { counted } from '../../../../common/words.ts';
 import { askHost } from '../../../core/desktop.ts';

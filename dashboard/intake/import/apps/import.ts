@@ -1,4 +1,5 @@
 // App Import: lists the applications that Windows knows, and adds the ticked ones to the Apps row.
+
 import type { AppScanResult, KnownGame } from '../../../../bridge/games.ts';
 import { counted } from '../../../../common/words.ts';
 import { desktop } from '../../../core/desktop.ts';

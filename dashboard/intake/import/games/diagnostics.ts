@@ -1,4 +1,5 @@
 // Words what the game scan tells about the places it looked in.
+
 import type {
   BattleNetScanDiagnostics,
   GameScanDiagnostics,

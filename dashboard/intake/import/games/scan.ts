@@ -1,4 +1,5 @@
 // Game Import's scan: lists what the launchers have installed, and settles which library games are.
+
 import type { GameScanResult, LauncherId } from '../../../../bridge/games.ts';
 import { counted } from '../../../../common/words.ts';
 import { desktop } from '../../../core/desktop.ts';

@@ -1,4 +1,5 @@
 // Launcher Import: lists the known launchers, and adds the ticked ones to the Apps row.
+
 import type { LauncherRecord } from '../../../../bridge/games.ts';
 import { counted } from '../../../../common/words.ts';
 import { desktop } from '../../../core/desktop.ts';

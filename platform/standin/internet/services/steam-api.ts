@@ -22,26 +22,47 @@ function schemaOf(game: MadeUpGame) {
   return { game: { gameName: game.name, gameVersion: '7', availableGameStats: { achievements } } };
 }
 
-function newsOf({ appid, key }: MadeUpGame, count: number) {
+/** Steam's old editor and its new one write a post in different markup. */
+const POST_STYLES: ((appid: unknown, paragraphs: string[]) => string)[] = [
+  (appid, paragraphs) =>
+    `[p][img src="{STEAM_CLAN_LOC_IMAGE}/${appid}/hero.jpg"][/img][/p]` +
+    paragraphs.map(text => `[p align="start"]${text}[/p][p][/p]`).join('') +
+    `[p][b]\\[ Known issues ][/b][/p][list][*][p]None that we [i]know of[/i].[/p][/*][/list]` +
+    `[p][dynamiclink href="https://store.steampowered.com/app/${appid}/"][/dynamiclink][/p]`,
+  (appid, paragraphs) => `[img]{STEAM_CLAN_IMAGE}/${appid}/hero.jpg[/img]\n\n${paragraphs.join('\n\n[b][/b]')}`,
+  (appid, paragraphs) => `{STEAM_CLAN_IMAGE}/${appid}/hero.jpg\n\n${paragraphs.join('\n\n')}`,
+];
+
+const OWN_FEED = 'steam_community_announcements';
+
+/** Unless one feed is asked for, the press writes in between. */
+function newsOf({ appid, key, name }: MadeUpGame, count: number, feeds: string) {
   const today = Math.floor(Date.now() / 1000 / DAY) * DAY;
-  const newsitems = announcementsOf(key).map(({ title, daysAgo, text }, index) => {
-    const gid = `${appid}${index}`;
-    // Makers paste pictures in more than one way.
-    const lead = index % 2 ? `[img]{STEAM_CLAN_IMAGE}/${appid}/hero.jpg[/img]` : `{STEAM_CLAN_IMAGE}/${appid}/hero.jpg`;
-    return {
-      gid,
-      title,
-      url: `https://steamcommunity.com/games/${appid}/announcements/detail/${gid}`,
-      is_external_url: true,
-      author: 'studio',
-      contents: `${lead}\n\n${text.replaceAll('\n\n', '\n\n[b][/b]')}`,
-      feedlabel: 'Community Announcements',
-      date: today - daysAgo * DAY + 17 * 3600,
-      feedname: 'steam_community_announcements',
-      feed_type: 1,
-      appid,
-    };
+  const post = (gid: string, feedname: string, daysAgo: number) => ({
+    gid,
+    url: `https://steamstore-a.akamaihd.net/news/externalpost/${feedname}/${gid}`,
+    is_external_url: true,
+    date: today - daysAgo * DAY + 17 * 3600,
+    feedname,
+    appid,
   });
+  const own = announcementsOf(key).map(({ title, daysAgo, text }, index) => ({
+    ...post(`${appid}${index}`, OWN_FEED, daysAgo),
+    title,
+    author: 'studio',
+    contents: POST_STYLES[(daysAgo + 2) % POST_STYLES.length]?.(appid, text.split('\n\n')),
+    feedlabel: 'Community Announcements',
+    feed_type: 1,
+  }));
+  const press = {
+    ...post(`${appid}99`, 'Sofa Gazette', 2),
+    title: `Ten hours with ${name}`,
+    author: 'A. Reviewer',
+    contents: '<br><br>\n  It rained all weekend. <a href="https://gazette.example/" target="_blank">Read more.</a>',
+    feedlabel: 'Sofa Gazette',
+    feed_type: 0,
+  };
+  const newsitems = [press, ...own].filter(item => !feeds || feeds.split(',').includes(item.feedname));
   return { appnews: { appid, newsitems: newsitems.slice(0, count), count: newsitems.length } };
 }
 
@@ -91,7 +112,7 @@ function gameAnswer({ url }: Visit) {
   const game = gameByAppid(asked('appid'));
   switch (url.pathname.replace(/\/v\d+\/?$/, '')) {
     case '/ISteamNews/GetNewsForApp':
-      return game ? json(newsOf(game, Number(asked('count')) || 20)) : json({}, 403);
+      return game ? json(newsOf(game, Number(asked('count')) || 20, asked('feeds'))) : json({}, 403);
     case '/ISteamUserStats/GetSchemaForGame':
       return json(game ? schemaOf(game) : { game: {} });
     case '/ISteamUserStats/GetPlayerAchievements': {

@@ -1,0 +1,77 @@
+// The window in which one announcement is read.
+import type { NewsItem } from '../../../bridge/host.ts';
+import type { LibraryGame } from '../../core/stores/model.ts';
+import { byId, el } from '../../core/ui/dom.ts';
+import { dismissOnScrim } from '../../core/ui/scrim.ts';
+import { hideWindow, showWindow } from '../../core/ui/windows.ts';
+import { type ArticlePart, articleParts, isWebAddress } from './body.ts';
+import { newsArticleCandidates, wnCacheArt } from './candidates.ts';
+import { fmtDate } from './dates.ts';
+import { endWalk, wireNewsImg } from './walk.ts';
+
+const NO_TEXT = 'No announcement text was included with this post. Open the original article to read it.';
+
+/** How far a key scrolls, in heights of the window. */
+const SCROLL_KEYS: Record<string, number> = { ArrowDown: 0.12, ArrowUp: -0.12, PageDown: 0.85, PageUp: -0.85 };
+
+function paintHeader(game: LibraryGame, item: NewsItem, urls: string[]) {
+  const image = byId<HTMLImageElement>('news-hero');
+  const placeholder = byId('news-hero-ph');
+  const showPlaceholder = () => {
+    image.classList.add('hidden');
+    placeholder.className = game.grad || 'grad-epic';
+  };
+  endWalk(image);
+  // Or the last article's picture would stay until this one has loaded.
+  image.removeAttribute('src');
+  if (!urls[0]) return showPlaceholder();
+  placeholder.className = 'hidden';
+  image.classList.remove('hidden');
+  image.src = urls[0];
+  wireNewsImg(image, urls, url => wnCacheArt(game, item, url), game, { wideOnly: true, onFail: showPlaceholder });
+}
+
+function elementFor(part: ArticlePart) {
+  if ('text' in part) return el('p', {}, part.text);
+  const image = el('img', { alt: '', loading: 'lazy', src: part.picture });
+  image.addEventListener('error', () => image.remove());
+  return image;
+}
+
+function pointLinkAt(url: string) {
+  const link = byId<HTMLAnchorElement>('news-link');
+  link.classList.toggle('hidden', !isWebAddress(url));
+  if (isWebAddress(url)) link.href = url;
+  else link.removeAttribute('href');
+}
+
+export function openNewsDetail(game: LibraryGame, item: NewsItem) {
+  byId('news-date').textContent = fmtDate(item.d);
+  byId('news-title').textContent = item.t;
+  byId('news-source').textContent = `${item.s || 'Steam'} · ${game.title}`;
+  const urls = newsArticleCandidates(game, item);
+  paintHeader(game, item, urls);
+  const parts = articleParts({ ...item, c: item.c ?? '' }, urls[0]);
+  byId('news-body').replaceChildren(...(parts.length ? parts : [{ text: NO_TEXT }]).map(elementFor));
+  pointLinkAt(item.u);
+  showWindow(byId('news-modal'));
+  byId('news-scroll').scrollTop = 0;
+  byId('news-close').focus();
+}
+
+export const closeNewsDetail = () => hideWindow(byId('news-modal'));
+
+/** The keyboard rests on the close button, which lies outside the part that scrolls. */
+function scrollByKey(event: KeyboardEvent) {
+  const share = SCROLL_KEYS[event.key];
+  if (!share) return;
+  event.preventDefault();
+  const text = byId('news-scroll');
+  text.scrollBy({ top: share * text.clientHeight, behavior: event.repeat ? 'instant' : 'smooth' });
+}
+
+export function startArticle() {
+  byId('news-close').addEventListener('click', closeNewsDetail);
+  byId('news-modal').addEventListener('keydown', scrollByKey);
+  dismissOnScrim(byId('news-modal'), closeNewsDetail);
+}

@@ -1,0 +1,84 @@
+// A game's news cards, and their row under the Home strip.
+import type { NewsItem } from '../../../bridge/host.ts';
+import { SERVICES } from '../../../common/services.ts';
+import { NEWS_SNAPSHOT } from '../../core/stores/baked.ts';
+import type { LibraryGame } from '../../core/stores/model.ts';
+import { effAppid } from '../../core/stores/values.ts';
+import { byId, el } from '../../core/ui/dom.ts';
+import { openNewsDetail } from './article.ts';
+import { excerptOf, newsPlainText } from './body.ts';
+import { newsCandidates, wnCacheArt } from './candidates.ts';
+import { fmtDate } from './dates.ts';
+import { fetchNewsLive, NEWS_PER_GAME, newsByDateDesc } from './live.ts';
+import { wireNewsImg } from './walk.ts';
+
+/** Counts the renders: a late answer belongs to an earlier one. */
+let newsToken = 0;
+
+type CardWords = Record<'label' | 'date' | 'title' | 'excerpt' | 'source' | 'action', string>;
+
+const card = ({ label, date, title, excerpt, source, action }: CardWords, onclick: () => void, picture?: HTMLElement) =>
+  el(
+    'button',
+    { className: 'news-card glass', 'aria-label': label, onclick },
+    picture,
+    el(
+      'span',
+      { className: 'body' },
+      el('span', { className: 'date' }, date),
+      el('b', {}, title),
+      excerpt && el('p', {}, excerpt),
+      el('span', { className: 'foot' }, el('span', {}, source), el('em', {}, action)),
+    ),
+  );
+
+function pictureOf(game: LibraryGame, item: NewsItem, remembers: boolean) {
+  const urls = newsCandidates(game, item);
+  if (urls.length === 0) return undefined;
+  const image = el('img', { className: 'pic', alt: '', loading: 'lazy', src: urls[0] });
+  wireNewsImg(image, urls, remembers ? url => wnCacheArt(game, item, url) : null, game);
+  return image;
+}
+
+/** With `remembers`, a picture that proves good leads its announcement's candidates from then on. */
+export const buildNewsCards = (game: LibraryGame, items: NewsItem[], remembers = false) =>
+  newsByDateDesc(items)
+    .slice(0, NEWS_PER_GAME)
+    .map(item => {
+      const words = {
+        label: item.t || 'News article',
+        date: fmtDate(item.d),
+        title: item.t,
+        excerpt: excerptOf(newsPlainText(item.c ?? '')),
+        source: item.s || 'Steam',
+        action: 'Read update',
+      };
+      return card(words, () => openNewsDetail(game, item), pictureOf(game, item, remembers));
+    });
+
+function noNewsCard(game: LibraryGame) {
+  const words = {
+    label: `No recent official news for ${game.title}`,
+    date: 'Steam Community Announcements',
+    title: `No recent official news for ${game.title} yet`,
+    excerpt: 'Nothing posted lately. Check the Steam news hub for the latest announcements.',
+    source: 'Steam',
+    action: 'Open Steam news',
+  };
+  return card(words, () => open(`${SERVICES.steamStore}/news/app/${effAppid(game)}`, '_blank', 'noopener'));
+}
+
+function renderNewsItems(game: LibraryGame, items: NewsItem[]) {
+  byId('news-row').replaceChildren(...(items.length ? buildNewsCards(game, items, true) : [noNewsCard(game)]));
+  byId('news-sub').textContent = `For ${game.title}, from Steam Community Announcements`;
+}
+
+export async function renderNews(game: LibraryGame) {
+  const mine = ++newsToken;
+  const appid = effAppid(game);
+  byId('news-zone').classList.toggle('hidden', !appid);
+  if (!appid) return;
+  renderNewsItems(game, NEWS_SNAPSHOT[appid] ?? []);
+  const live = await fetchNewsLive(game).catch(() => []);
+  if (mine === newsToken && live.length > 0) renderNewsItems(game, live);
+}

@@ -1,0 +1,81 @@
+// The two small forms of edit mode: a quest's editor, and the name of a new game.
+import { type ElementProps, el } from '../../core/ui/dom.ts';
+import { toast } from '../../core/ui/toast.ts';
+import { questsView } from './state.ts';
+import { addGame, addQuest, changeQuest, type DailyGame, type DailyQuest, dailiesKey, deleteQuest } from './store.ts';
+
+export const textField = (props: ElementProps<HTMLInputElement>) =>
+  el('input', { type: 'text', autocomplete: 'off', ...props });
+
+export const framed = (field: HTMLInputElement, className = '') =>
+  el('span', { className: `field glass ${className}`.trim() }, field);
+
+const buttons = (confirmLabel: string, confirm: () => void, cancel: () => void) => [
+  el('button', { className: 'pill gold-btn', onclick: confirm }, confirmLabel),
+  el('button', { className: 'pill glass', onclick: cancel }, 'Cancel'),
+];
+
+export function startNewQuest(list: DailyGame) {
+  questsView.editingQuestKey = dailiesKey(list, addQuest(list));
+}
+
+export function questEditor(list: DailyGame, quest: DailyQuest, render: () => void) {
+  const title = textField({ value: quest.t, placeholder: 'Quest title', 'aria-label': 'Quest title' });
+  const note = textField({ value: quest.n, placeholder: 'Details (optional)', 'aria-label': 'Quest details' });
+  const weekly = el('input', { type: 'checkbox', checked: quest.w });
+
+  function close() {
+    questsView.editingQuestKey = null;
+    render();
+  }
+  function save() {
+    if (!title.value.trim()) return title.focus();
+    changeQuest(list, quest, { t: title.value.trim(), n: note.value.trim(), w: weekly.checked });
+    close();
+  }
+  function cancel() {
+    if (!quest.t) deleteQuest(list, quest);
+    close();
+  }
+
+  return el(
+    'div',
+    { className: 'dq-editor' },
+    framed(title),
+    framed(note),
+    el('label', { className: 'tick' }, weekly, 'Weekly quest'),
+    ...buttons('Save', save, cancel),
+  );
+}
+
+/** Any render takes it off the page. */
+export function newGameForm(render: () => void) {
+  const field = textField({
+    id: 'dailies-new-game-name',
+    placeholder: 'Game name (e.g. FINAL FANTASY XIV Online)',
+    'aria-label': 'New game name',
+    onkeydown: event => {
+      if (event.key === 'Escape') render();
+      if (event.key !== 'Enter' || event.isComposing) return;
+      event.preventDefault();
+      add();
+    },
+  });
+
+  function add() {
+    const name = field.value.trim();
+    if (!name) return field.focus();
+    const list = addGame(name);
+    if (!list) return toast('That game is already on the dailies list.');
+    startNewQuest(list);
+    render();
+    toast(`${name} added to dailies. Fill in the first quest.`);
+  }
+
+  return el(
+    'section',
+    { className: 'daily-game dailies-new glass', id: 'dailies-new-game' },
+    framed(field),
+    ...buttons('Add game', add, render),
+  );
+}
