@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
+import { GAMES } from '../../core/stores/library.ts';
+import { gameOf } from '../testing.ts';
+import { DEALS_CACHE_KEY, dealsCache, dealsSignature, restoreDealsCache } from './cache.ts';
+import { mergeDeals, statusLineFor } from './merge.ts';
+import { type DealsFilter, type DealsSort, fmtMoney, isWatchedOnSale, shownDeals } from './rows.ts';
+import { featuredSlides } from './slides.ts';
+import type { DealsAnswers } from './sources.ts';
+import { DEALS_WATCH_KEY, dealsWatch, restoreDealsWatch, toggleWatched } from './watch.ts';
+
+const offer = (appid: string, name: string, discount: number, final: number) => ({
+  appid,
+  name,
+  discount,
+  final,
+  initial: 2000,
+  currency: 'USD',
+  header: '',
+});
+
+const SAVED = {
+  wishlist: [
+    { appid: '1', name: 'Owned' },
+    { appid: '2', name: 'Sale', header: 'h' },
+    { appid: '3', name: 'Full' },
+    { appid: '4', name: 7 },
+    null,
+  ],
+  prices: {
+    1: { discount: 90, final: 1 },
+    2: { discount: 25, final: 750, finalFormatted: '7,50€' },
+    3: { final: 500 },
+  },
+  specials: [offer('5', 'B', 50, 1000), offer('6', 'A', 50, 0), offer('7', 'C', 10, 1800), offer('8', 'D', 0, 2000)],
+};
+
+GAMES.push(gameOf(1), gameOf(0, { key: 'custom-a', appid: null, steamAppid: 5 }));
+
+function restore(entries: Record<string, unknown> = {}) {
+  const storage = storageOf({ [DEALS_CACHE_KEY]: SAVED, ...entries });
+  useStorage(storage);
+  restoreDealsCache();
+  restoreDealsWatch();
+  return storage;
+}
+
+test('filters and orders', () => {
+  restore({ [DEALS_WATCH_KEY]: ['1', '3', '4', '7'] });
+  const cases: [DealsFilter, DealsSort, string][] = [
+    ['all', 'discount-asc', '2 | 765'],
+    ['store', 'discount', ' | 657'],
+    ['wishlist', 'name', '2 | '],
+    ['wishlist-all', 'price-asc', '32 | '],
+    ['watched', 'price-asc', '34 | 7'],
+    ['watched', 'price-desc', '43 | 7'],
+  ];
+  for (const [filter, sort, appids] of cases) {
+    const lists = Object.values(shownDeals(filter, sort)).map(rows => rows.map(row => row.appid).join(''));
+    assert.equal(lists.join(' | '), appids, `${filter} ${sort}`);
+  }
+  assert.deepEqual(
+    [fmtMoney(null), fmtMoney(0), fmtMoney(1999, 'EUR'), fmtMoney(1999, '??')],
+    ['', 'Free', '€19.99', '$19.99'],
+  );
+});
+
+test('the old watch list moves over, and only a watched sale of a game not owned lights the shop button', () => {
+  const storage = restore({ 'zolvarin-deals-watch-v1': ['custom-a', '1', 'gone', '1'] });
+  assert.deepEqual([...dealsWatch], ['1']);
+  toggleWatched('3');
+  assert.equal(isWatchedOnSale(), false);
+  toggleWatched('2');
+  assert.equal(isWatchedOnSale(), true);
+  assert.deepEqual(contentsOf(storage)[DEALS_WATCH_KEY], ['1', '3', '2']);
+});
+
+test('the banner features the store’s picks, else the biggest discounts', () => {
+  restore();
+  const lines = () => featuredSlides().map(({ kicker, name, line }) => `${kicker}: ${name}: ${line}`);
+  assert.deepEqual(lines().slice(0, 2), [
+    'Wishlist deal: Sale: -25%  ·  7,50€',
+    'On sale on Steam: B: -50%  ·  $10.00  (was $20.00)',
+  ]);
+  const spotlights = Array.from({ length: 7 }, () => ({ name: '', header: '', url: 'https://a', appid: null }));
+  dealsCache.featured = { daily: offer('1', 'Owned', 0, 2000), spotlights };
+  assert.deepEqual(lines(), [
+    'Daily Deal: Owned: $20.00  (was $20.00)',
+    ...Array(5).fill("Steam's pick: Featured: Featured on Steam"),
+  ]);
+});
+
+test('a load keeps what it could not read, and counts as fresh only with credentials', () => {
+  restore();
+  const failed: DealsAnswers = { door: 'key', wishlist: { ok: false }, sales: { ok: false }, featured: { ok: false } };
+  const kept = mergeDeals(dealsCache, failed);
+  assert.ok(kept.at > 0);
+  assert.equal(dealsSignature({ ...kept, prices: dealsCache.prices }), dealsSignature(dealsCache));
+  assert.notEqual(dealsSignature(kept), dealsSignature(dealsCache));
+  assert.equal(mergeDeals(dealsCache, { ...failed, door: '' }).at, 0);
+  assert.equal(mergeDeals({ ...dealsCache, wishlist: [], specials: [] }, failed).at, 0);
+
+  const read: DealsAnswers = {
+    ...failed,
+    wishlist: { ok: true, appids: [{ appid: '2', name: '', header: '', capsule: 'c' }] },
+  };
+  assert.deepEqual(mergeDeals(dealsCache, read).wishlist, [{ appid: '2', name: 'Sale', header: 'h', capsule: 'c' }]);
+  assert.match(statusLineFor(failed), /check the Steam API key/);
+  assert.match(statusLineFor({ ...failed, door: 'session' }), /through your Steam sign-in/);
+  assert.match(statusLineFor(read), /^Store specials didn't load/);
+});

@@ -1,0 +1,148 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { Page } from 'puppeteer-core';
+import { libraryOf } from '../../tests/library.ts';
+import { openPage } from '../../tests/page.ts';
+import { isSeen, stored, textOf } from '../../tests/reading.ts';
+
+const press = (page: Page, selector: string) => page.$eval(selector, found => (found as HTMLElement).click());
+
+const textsOf = (page: Page, selector: string) => page.$$eval(selector, all => all.map(found => found.textContent));
+
+const reads = (page: Page, selector: string, text: string) =>
+  page.waitForFunction(
+    (where, what) => document.querySelector(where)?.textContent?.includes(what),
+    { polling: 50 },
+    selector,
+    text,
+  );
+
+/** Its network is down while page storage holds "offline". */
+function host() {
+  const canvas = new OffscreenCanvas(460, 215);
+  const context = canvas.getContext('2d');
+  context?.fillRect(0, 0, 1, 1);
+  if (context) context.fillStyle = 'red';
+  context?.fillRect(0, 0, 200, 215);
+  const picture = canvas.convertToBlob().then(URL.createObjectURL);
+  const online = (fields: object) =>
+    localStorage.offline ? { ok: false, error: 'no network' } : { ok: true, ...fields };
+  const sale = (appid: string, discount: number) => ({
+    appid,
+    name: `<i>${appid}`,
+    discount,
+    initial: 1000,
+    final: 500,
+    header: '',
+  });
+  return {
+    isDesktop: true,
+    fetchNews: async (appid: number) =>
+      online({
+        items: [
+          {
+            t: `<b>${appid}</b>`,
+            u: `javascript:${appid}`,
+            d: appid,
+            s: '',
+            c: '[p]Hi<script>x()</script>[/p]',
+            img: appid === 1004 ? 'https://dead.invalid/a.jpg' : await picture,
+          },
+        ],
+      }),
+    fetchStoreSearch: async () => online({ items: [sale('1', 50), sale('2', 20), sale('1000', 70)] }),
+    fetchStoreSpecials: async () => online({ items: [] }),
+    fetchFeatured: async () => online({ daily: null, spotlights: [] }),
+  };
+}
+
+const open = (storage: Record<string, unknown>) =>
+  openPage({ storage: { ...libraryOf(6), ...storage }, desktop: host, reducedMotion: true, width: 1280, height: 720 });
+
+test('news show on Home and in What’s New as text, and come back offline', async () => {
+  const { page, errors } = await open({});
+  await reads(page, '#news-row b', '<b>1000</b>');
+  await press(page, '#tab-whatsnew');
+  await reads(page, '#wn-count', '3 announcements from 3 games');
+  await page.waitForSelector('#wn-status.hidden');
+  await reads(page, '#wn-hero-title', '1002');
+  assert.equal((await textsOf(page, '#wn-dots button')).length, 2, 'the slide without a picture is dropped');
+  await press(page, '#wn-dots button:last-child');
+  assert.equal(await isSeen(page, '#news-modal'), false);
+  await page.focus('#wn-hero');
+  await page.keyboard.press('Enter');
+  assert.deepEqual(await textsOf(page, '#news-title, #news-body *'), ['<b>1000</b>', 'Hi x()']);
+  assert.equal(await page.$('#news-link[href]'), null);
+  await page.keyboard.press('Escape');
+  assert.deepEqual([await isSeen(page, '#news-modal'), await isSeen(page, '#wn-feed')], [false, true]);
+
+  await page.evaluate(() => localStorage.setItem('offline', '1'));
+  await page.reload();
+  await press(page, '#tab-whatsnew');
+  await reads(page, '#wn-count', '3 announcements');
+  assert.deepEqual(errors, []);
+});
+
+test('offline both views say why they are empty; Deals then refreshes, filters and watches', async () => {
+  const { page, errors } = await open({ offline: '1' });
+  await press(page, '#tab-whatsnew');
+  await reads(page, '#wn-empty:not(.hidden)', 'Steam could not be reached');
+  await press(page, '#shop-deals-btn');
+  await reads(page, '#deals-empty:not(.hidden)', 'Steam could not be reached');
+
+  await page.evaluate(() => localStorage.removeItem('offline'));
+  await press(page, '#deals-refresh');
+  await reads(page, '#deals-count', '2 on sale right now');
+  assert.deepEqual(await textsOf(page, '.d-title, .d-off'), ['<i>2', '-20%', '<i>1', '-50%']);
+  assert.match(await textOf(page, '#deals-status'), /^Sign in to Steam/);
+  await page.waitForSelector('.deal-art-ph');
+  await press(page, '.deal-watch');
+  assert.ok(await page.$('#btn-shop.has-deals'));
+  await press(page, '[data-deals-filter=watched]');
+  assert.deepEqual(await textsOf(page, '.d-title'), ['<i>2']);
+  await press(page, '.deal-watch');
+  assert.deepEqual([await textsOf(page, '.d-title'), await page.$('.has-deals'), errors], [[], null, []]);
+});
+
+const drag = (page: Page, from: string, to: string) =>
+  page.evaluate(
+    steps => {
+      const dataTransfer = new DataTransfer();
+      for (const [type, selector] of Object.entries(steps)) {
+        document.querySelector(selector)?.dispatchEvent(new DragEvent(type, { bubbles: true, dataTransfer }));
+      }
+    },
+    { dragstart: from, drop: to },
+  );
+
+test('quests are added, moved, ticked and reset', async () => {
+  const key = 'zolvarin-dailies-custom-v1';
+  const { page, errors } = await open({ [key]: [{ game: 'Old', quests: [{ t: 'a', n: '', w: true }] }] });
+  await press(page, '#tab-dailies');
+  await reads(page, '#dailies-count', '0 of 1 done');
+  await press(page, '#dailies-add-game');
+  await page.keyboard.type('New\nb');
+  await press(page, '.dq-editor .gold-btn');
+  await press(page, '.dq-add');
+  await press(page, '.dq-editor button:last-child');
+  await drag(page, '[data-game=New] .daily-head', '[data-game=Old] .dq-row');
+  await drag(page, '[data-key="Old||a"]', '[data-key="New||b"]');
+  assert.deepEqual(await stored(page, key), [
+    {
+      game: 'New',
+      quests: [
+        { t: 'a', n: '', w: true },
+        { t: 'b', n: '', w: false },
+      ],
+    },
+    { game: 'Old', quests: [] },
+  ]);
+
+  await press(page, '#dailies-edit');
+  await page.focus('.dq-tick');
+  for (const pressed of ['Space', 'Tab', 'Space'] as const) await page.keyboard.press(pressed);
+  await press(page, '#dailies-reset');
+  assert.equal(await textOf(page, '#dailies-count'), '2 of 2 done');
+  await press(page, '#dailies-reset');
+  assert.deepEqual([await textOf(page, '#dailies-count'), errors], ['0 of 2 done', []]);
+});
