@@ -28,9 +28,7 @@ test('the page starts without a host and leaves a new profile open for the first
   }));
 
 test('every feature has opened its door', () =>
-  withPage({}, async ({ page }) =>
-    assert.deepEqual(await page.evaluate('__unopenedDoors()'), []),
-  ));
+  withPage({}, async ({ page }) => assert.deepEqual(await page.evaluate('__unopenedDoors()'), [])));
 
 test('the tier is decided before the page is drawn, and can be pinned', async () => {
   const tierOf = ({ page }: OpenedPage) =>

@@ -89,7 +89,7 @@ test('without a host only official news count, and a silent Steam is given up', 
   await assert.rejects(fetchNewsLive(game), /empty/);
 
   t.mock.timers.enable({ apis: ['setTimeout'] });
-  fetching.mock.mockImplementation(() => new Promise(() => {}));
+  fetching.mock.mockImplementation(() => new Promise<Response>(() => {}));
   const hung = fetchNewsLive(game);
   t.mock.timers.tick(25_000);
   await assert.rejects(hung, /news timeout/);
