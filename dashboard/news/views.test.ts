@@ -71,7 +71,7 @@ test('news show on Home and in What’s New as text, and come back offline', asy
   assert.equal(await isSeen(page, '#news-modal'), false);
   await page.focus('#wn-hero');
   await page.keyboard.press('Enter');
-  assert.deepEqual(await textsOf(page, '#news-title, #news-body *'), ['<b>1000</b>', 'Hi x()']);
+  assert.deepEqual(await textsOf(page, '#news-title, #news-body p'), ['<b>1000</b>', 'Hi x()']);
   assert.equal(await page.$('#news-link[href]'), null);
   await page.keyboard.press('Escape');
   assert.deepEqual([await isSeen(page, '#news-modal'), await isSeen(page, '#wn-feed')], [false, true]);

@@ -1,4 +1,4 @@
-// The library of the pretend PC's owner, as page storage holds it: the games and programs that the
+// The library of the pretend PC's owner, as page storage holds it: her games and the programs that the
 // stand-in knows, with all their pictures.
 import { APPS, GAMES } from './catalog.ts';
 import { HOME } from './pc/index.ts';
@@ -7,14 +7,16 @@ import { HOME } from './pc/index.ts';
 const ART = 'https://cdn2.steamgriddb.com';
 
 export function madeUpLibrary(): Record<string, unknown> {
-  const keys = GAMES.map(({ appid }) => String(appid));
+  // What is on sale she has yet to buy: Deals leaves out the games one owns.
+  const owned = GAMES.filter(({ discount }) => !discount);
+  const keys = owned.map(({ appid }) => String(appid));
   const mapOf = (value: (index: number) => unknown) =>
     Object.fromEntries(keys.map((key, index) => [key, value(index)]));
   return {
     'zolvarin-setup-done-v1': '1',
     'zolvarin-steam-sync-v1': {
       hours: mapOf(index => (index % 6 === 5 ? '' : `${Math.round(240 / (index + 1.3)) + 2} hrs`)),
-      added: GAMES.map(({ name, appid }) => ({ title: name, appid, hours: '' })),
+      added: owned.map(({ name, appid }) => ({ title: name, appid, hours: '' })),
     },
     'zolvarin-installed-v1': mapOf(index => index % 3 !== 2),
     'zolvarin-ratings-v1': mapOf(index => (index % 4 === 3 ? 0 : 5 - (index % 3))),

@@ -32,7 +32,7 @@ function paintHeader(game: LibraryGame, item: NewsItem, urls: string[]) {
 }
 
 function elementFor(part: ArticlePart) {
-  if ('text' in part) return el('p', {}, part.text);
+  if ('text' in part) return el('p', {}, ...part.text.split(/(?<=\n)/).map(line => el('span', {}, line)));
   const image = el('img', { alt: '', loading: 'lazy', src: part.picture });
   image.addEventListener('error', () => image.remove());
   return image;

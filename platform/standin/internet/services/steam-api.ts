@@ -22,12 +22,14 @@ function schemaOf(game: MadeUpGame) {
   return { game: { gameName: game.name, gameVersion: '7', availableGameStats: { achievements } } };
 }
 
+const KNOWN_ISSUES = '[p][b]\\[ Known issues ][/b][/p][list][*][p]None that we [i]know of[/i].[/p][/*][/list]';
+
 /** Steam's old editor and its new one write a post in different markup. */
 const POST_STYLES: ((appid: unknown, paragraphs: string[]) => string)[] = [
   (appid, paragraphs) =>
     `[p][img src="{STEAM_CLAN_LOC_IMAGE}/${appid}/hero.jpg"][/img][/p]` +
     paragraphs.map(text => `[p align="start"]${text}[/p][p][/p]`).join('') +
-    `[p][b]\\[ Known issues ][/b][/p][list][*][p]None that we [i]know of[/i].[/p][/*][/list]` +
+    (paragraphs.length > 1 ? KNOWN_ISSUES : '') +
     `[p][dynamiclink href="https://store.steampowered.com/app/${appid}/"][/dynamiclink][/p]`,
   (appid, paragraphs) => `[img]{STEAM_CLAN_IMAGE}/${appid}/hero.jpg[/img]\n\n${paragraphs.join('\n\n[b][/b]')}`,
   (appid, paragraphs) => `{STEAM_CLAN_IMAGE}/${appid}/hero.jpg\n\n${paragraphs.join('\n\n')}`,
