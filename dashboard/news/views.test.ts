@@ -116,8 +116,9 @@ const drag = (page: Page, from: string, to: string) =>
   );
 
 test('quests are added, moved, ticked and reset', async () => {
-  const key = 'zolvarin-dailies-custom-v1';
-  const { page, errors } = await open({ [key]: [{ game: 'Old', quests: [{ t: 'a', n: '', w: true }] }] });
+  const { page, errors } = await open({
+    'zolvarin-dailies-custom-v1': [{ game: 'Old', quests: [{ t: 'a', n: '', w: true }] }],
+  });
   await press(page, '#tab-dailies');
   await reads(page, '#dailies-count', '0 of 1 done');
   await press(page, '#dailies-add-game');
@@ -127,7 +128,7 @@ test('quests are added, moved, ticked and reset', async () => {
   await press(page, '.dq-editor button:last-child');
   await drag(page, '[data-game=New] .daily-head', '[data-game=Old] .dq-row');
   await drag(page, '[data-key="Old||a"]', '[data-key="New||b"]');
-  assert.deepEqual(await stored(page, key), [
+  assert.deepEqual(await stored(page, 'dailies-custom'), [
     {
       game: 'New',
       quests: [
