@@ -1,20 +1,22 @@
 // Reads public pages through the host, which may open addresses that the page itself may not.
 import { desktop } from '../../core/desktop.ts';
 
-/** `answered` is false when nobody could be reached: then the missing text proves nothing. */
+/** `answered` is false when nobody could be reached or the server is in trouble: then the missing text proves nothing. */
 export interface OutsideText {
   text: string | null;
   answered: boolean;
 }
 
+const isAnswer = (status = 0) => status > 0 && status < 500 && status !== 429;
+
 async function fetchByPage(url: string): Promise<OutsideText> {
   const response = await fetch(url);
-  return { text: response.ok ? await response.text() : null, answered: true };
+  return { text: response.ok ? await response.text() : null, answered: isAnswer(response.status) };
 }
 
 async function fetchByHost(url: string): Promise<OutsideText> {
   const answer = await desktop?.fetchText?.({ url });
-  return { text: answer?.ok ? answer.text : null, answered: Boolean(answer?.status) };
+  return { text: answer?.ok ? answer.text : null, answered: isAnswer(answer?.status) };
 }
 
 /** Never fails. */

@@ -51,8 +51,12 @@ function articleIn(answer: string | null): string {
 
 async function wikipediaWiki(title: string, read: Read): Promise<string> {
   const query = 'action=query&format=json&prop=info|pageprops&inprop=url&redirects=1&titles=';
-  const ask = async (article: string) =>
-    articleIn(await read(`${SERVICES.wikipedia}/w/api.php?${query}${encodeURIComponent(article)}`));
+  async function ask(article: string) {
+    const answer = await read(`${SERVICES.wikipedia}/w/api.php?${query}${encodeURIComponent(article)}`);
+    // A filter or a hotel's network answers every address with its own page, the wikis' too.
+    if (answer && !answer.trimStart().startsWith('{')) throw new Error('Somebody else answered for Wikipedia.');
+    return articleIn(answer);
+  }
   return title && ((await ask(title)) || ask(`${title} (video game)`));
 }
 
