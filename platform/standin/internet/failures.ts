@@ -31,6 +31,8 @@ export function failWith(failure: Failure, response: ServerResponse, url: URL) {
       return response.write(CHUNK, () => response.destroy());
     case 'endless': {
       response.writeHead(200);
+      // Node drops the body of such an answer, so writing it would never pause.
+      if (response.req.method === 'HEAD') return response.end();
       const more = () => {
         while (!response.destroyed && response.write(CHUNK));
       };
