@@ -1,7 +1,10 @@
 // Reads the body of a web answer. Answers may be endless or not what they claim, so only up to a limit.
 
-/** Far above any honest answer of the services we read. */
-const JSON_LIMIT = 32_000_000;
+/** Far above the usual answers of the services we read. Dozens may be under way at once. */
+const JSON_LIMIT = 6_000_000;
+
+/** For the games of one account, which may be tens of thousands. */
+export const LIBRARY_LIMIT = 32_000_000;
 
 /** The first `limit` characters of the body; the rest is never transferred. */
 export async function readText(response: Response, limit: number): Promise<string> {
@@ -21,8 +24,8 @@ export async function readText(response: Response, limit: number): Promise<strin
 }
 
 /** The parsed body. The parser's own words would carry pieces of the answer into messages and logs. */
-export async function readJson(response: Response): Promise<unknown> {
-  const text = await readText(response, JSON_LIMIT);
+export async function readJson(response: Response, limit = JSON_LIMIT): Promise<unknown> {
+  const text = await readText(response, limit);
   try {
     return JSON.parse(text);
   } catch {

@@ -1,5 +1,5 @@
 // How the host reads the outside web on the page's behalf.
-export { readJson, readText } from '../common/bodies.ts';
+export { LIBRARY_LIMIT, readJson, readText } from '../common/bodies.ts';
 
 /** The browser identity of most host requests: some services refuse anything else. */
 export const YT_SEARCH_UA =

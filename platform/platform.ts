@@ -217,6 +217,8 @@ export interface FetchOptions {
   redirect?: 'follow' | 'manual' | 'error';
   signal?: AbortSignal;
   timeoutMs?: number;
+  /** An answer that declares no length fails beyond this; 32 MiB unless told. */
+  maxBytes?: number;
 }
 
 export type SchemeHandler = (request: SchemeRequest) => Promise<SchemeAnswer>;

@@ -47,6 +47,7 @@ export function createSteam({ platform, mainDiag, push }: Pick<HostParts, 'platf
   return {
     handlers,
     beginStoredLogin: session.beginStoredLogin,
+    restoreWhenReachable: session.restoreWhenReachable,
     /** At the one pace of the whole host. */
     appdetails,
     fetchSteamAppTypes: createAppTypes(lookUpFacts, clock),

@@ -30,6 +30,14 @@ test('a time-out covers the body, and a cancel is told apart from it', async () 
   await assert.rejects(fetch(slow.url, { signal: stop.signal }), { name: 'AbortError' });
 });
 
+test('a long answer is read whole only when it declares its length', async () => {
+  const film = Buffer.alloc(33 * 1024 * 1024);
+  await using declared = await serve((_request, response) => response.end(film));
+  await using endless = await serve((_request, response) => response.write(film));
+  assert.equal((await (await fetch(declared.url)).arrayBuffer()).byteLength, film.length);
+  await assert.rejects((await fetch(endless.url)).arrayBuffer(), /the answer does not end/);
+});
+
 test('a network failure says what happened and keeps the code', async () => {
   const closed = await serve(() => {});
   await closed[Symbol.asyncDispose]();

@@ -1,6 +1,9 @@
 // Web requests through Node's own client, for both sides of the door. What it leaves hard to use
-// is put right here: a time-out covers the body, and a failure says what happened in its own message.
+// is put right here: a time-out covers the body, an endless body ends, and a failure says what happened.
 import type { Fetch } from '../platform.ts';
+
+/** Films and large pictures declare their length. Whoever reads an answer that does not would collect it for ever. */
+const MAX_UNDECLARED_BYTES = 32 * 1024 * 1024;
 
 const NETWORK_PROBLEMS: Record<string, string> = {
   ENOTFOUND: 'the address is not known',
@@ -23,14 +26,20 @@ function explained(error: unknown, url: string): unknown {
 }
 
 /** Hands the body on; its failures are explained too, and the timer ends with it. */
-function withBody(response: Response, url: string, done: () => void): Response {
+function withBody(response: Response, url: string, maxBytes: number, done: () => void): Response {
   const { body, status, statusText, headers } = response;
   if (!body || status > 599) return response;
   const reader = body.getReader();
+  let room = headers.has('content-length') ? Number.POSITIVE_INFINITY : maxBytes;
   const stream = new ReadableStream<Uint8Array>({
     async pull(controller) {
       try {
         const part = await reader.read();
+        room -= part.value?.length ?? 0;
+        if (room < 0) {
+          reader.cancel().catch(() => {});
+          throw new Error(`Network error at ${new URL(url).hostname}: the answer does not end`);
+        }
         if (!part.done) return controller.enqueue(part.value);
         done();
         controller.close();
@@ -52,7 +61,7 @@ function withBody(response: Response, url: string, done: () => void): Response {
 /** `send` lets the stand-in lead the requests to its own internet. */
 export const createFetch =
   (send: typeof globalThis.fetch = globalThis.fetch): Fetch =>
-  async (url, { timeoutMs, signal, ...options } = {}) => {
+  async (url, { timeoutMs, signal, maxBytes = MAX_UNDECLARED_BYTES, ...options } = {}) => {
     const stop = new AbortController();
     const cancel = () => stop.abort(signal?.reason);
     const tooLate = () =>
@@ -69,7 +78,7 @@ export const createFetch =
       const streamed = options.body instanceof ReadableStream ? { duplex: 'half' } : {};
       const response = await send(url, { ...options, ...streamed, signal: stop.signal } as RequestInit);
       if (!response.body) done();
-      return withBody(response, url, done);
+      return withBody(response, url, maxBytes, done);
     } catch (error) {
       done();
       throw explained(error, url);

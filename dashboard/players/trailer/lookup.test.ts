@@ -49,6 +49,15 @@ test('only a real answer of Steam settles its question', async () => {
   }
 });
 
+test('a failed video search is no proof that there is no trailer', async () => {
+  const game = gameOf('19', { title: 'Forge' });
+  answers.fetchTrailer = () => HAS_NONE;
+  answers.searchYouTube = () => ({ ok: false, error: 'YouTube returned 503' });
+  assert.deepEqual([await resolve(game), stored(19)], [false, undefined]);
+  answers.searchYouTube = () => ({ ok: true, results: [video('v', 'Forge gameplay')] });
+  assert.equal(await resolve(game), true);
+});
+
 test('"no trailer" is asked again after a week, and a host that throws still releases the caller', async () => {
   liveTrailerCache[20] = { src: 'none', at: Date.now() - 7 * 24 * 3600 * 1000 };
   answers.fetchTrailer = answers.searchYouTube = () => Promise.reject(new Error('gone'));

@@ -16,11 +16,12 @@ const STAGGER_MS = 150;
 /** By app id: the one running resolution, which later callers wait for. */
 const liveTrailerInFlight = new Map<string, Promise<boolean>>();
 
-/** Answers whether it saved a find. `steamChecked` tells that Steam's own answer is on record. */
-export async function searchYtTrailer(game: LibraryGame, steamChecked: boolean): Promise<boolean> {
+/** Answers whether it saved a find, null when the search failed. `steamChecked` tells that Steam's own answer is on record. */
+export async function searchYtTrailer(game: LibraryGame, steamChecked: boolean): Promise<boolean | null> {
   if (!game.title || ytEntry(game)) return false;
   const answer = await askHost('searchYouTube', `${game.title} Game official trailer`);
-  if (!answer?.ok || !answer.results?.length) return false;
+  if (!answer?.ok) return null;
+  if (!answer.results?.length) return false;
   const pick = ytGatePick(game, answer.results);
   if (!pick) {
     const count = answer.results.length;
@@ -43,11 +44,13 @@ async function resolveTrailer(game: LibraryGame, appid: string): Promise<boolean
   }
   if (result.status === 'error') {
     log(`the Steam lookup itself failed (${result.reason || 'no reason recorded'}), nothing settled`);
-    return searchYtTrailer(game, false);
+    return (await searchYtTrailer(game, false)) ?? false;
   }
   const proof = result.reads?.length ? ` (proven by ${result.reads.join(' + ')})` : '';
   log(`Steam has no movies${proof}, YouTube fallback next`);
   const found = await searchYtTrailer(game, true);
+  // "None" holds for a week, so a failed search must not stand for it.
+  if (found === null) return false;
   if (!found && !trailerSteamEntry(game) && !ytEntry(game)) setTrailerVerdict(appid, { src: 'none' });
   return found;
 }

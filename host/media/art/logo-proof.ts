@@ -1,5 +1,6 @@
 // Under a logo's name Steam sometimes serves an opaque banner. A logo counts once its bytes show transparency.
 import type { Fetch, Platform } from '../../../platform/platform.ts';
+import { looksLikeHtmlDocument } from '../pictures.ts';
 import { discardBody, MEDIA_HEADERS, MIB, readBytes } from '../requests.ts';
 
 export type LogoClass = 'logo' | 'notlogo' | 'unknown';
@@ -37,7 +38,7 @@ export const createLogoProof = (fetch: Fetch, decodeImage: Platform['decodeImage
         return 'unknown';
       }
       const { bytes } = await readBytes(response, MAX_LOGO_BYTES);
-      if (!bytes?.length) return 'unknown';
+      if (!bytes?.length || looksLikeHtmlDocument(bytes)) return 'unknown';
       if (pngAlphaHeader(bytes) !== 'alpha') return 'notlogo';
       // A file with an alpha channel may still be opaque everywhere.
       return decodeImage ? classOfPixels((await decodeImage(bytes)).pixels) : 'logo';

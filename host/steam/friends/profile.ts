@@ -1,12 +1,10 @@
 // A friend's Steam level and games, for the friend card and for game night. It takes a key, not a sign-in.
 import { recordsIn, valueAt } from '../../../common/records.ts';
-import { readText } from '../../web.ts';
+import { LIBRARY_LIMIT, readText } from '../../web.ts';
 import { parsedJson } from '../session/pages.ts';
 import type { Session } from '../session/state.ts';
 import { getWithoutCookies } from '../session/web.ts';
 import { failure, PATHS, trimmed, webApiUrl } from '../web-api.ts';
-
-const ANSWER_LIMIT = 32_000_000;
 
 export async function getFriendProfile(session: Session, friend: string, apiKey: string) {
   const [steamid, key] = [trimmed(friend), trimmed(apiKey)];
@@ -16,7 +14,7 @@ export async function getFriendProfile(session: Session, friend: string, apiKey:
   /** Of what the friend keeps private, Steam says nothing. */
   async function ask(path: string, field: string, timeoutMs: number) {
     const response = await getWithoutCookies(session, webApiUrl(path, { key, steamid, format: 'json' }), timeoutMs);
-    return response.ok ? valueAt(parsedJson(await readText(response, ANSWER_LIMIT)), 'response', field) : undefined;
+    return response.ok ? valueAt(parsedJson(await readText(response, LIBRARY_LIMIT)), 'response', field) : undefined;
   }
 
   try {

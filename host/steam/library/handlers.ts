@@ -3,7 +3,7 @@ import type { Answer } from '../../../bridge/contract.ts';
 import type { HostHandlers } from '../../../bridge/desktop.ts';
 import type { Achievement, AchievementsResult, OwnedGame, SteamIdentity } from '../../../bridge/steam.ts';
 import { recordsIn, valueAt } from '../../../common/records.ts';
-import { readJson } from '../../web.ts';
+import { LIBRARY_LIMIT, readJson } from '../../web.ts';
 import { normalizeAchIcon } from '../achievement-icons.ts';
 import type { SteamSession } from '../session/session.ts';
 import {
@@ -65,7 +65,7 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
       mainDiag('steam', `library fetch failed: http ${response.status} from IPlayerService/GetOwnedGames`);
       return failure(steamReturned(response.status));
     }
-    const listed = recordsIn<OwnedGame>(valueAt(await readJson(response), 'response', 'games'));
+    const listed = recordsIn<OwnedGame>(valueAt(await readJson(response, LIBRARY_LIMIT), 'response', 'games'));
     const games = listed.map(({ appid, name, playtime_forever }) => ({ appid, name, playtime_forever }));
     return { ok: true, steamid, games };
   }

@@ -46,6 +46,30 @@ test('the next start knows name and face at once, and then signs in by itself', 
   ]);
 });
 
+test('a start without network signs in once it is back, unless the user has logged out meanwhile', async t => {
+  const steam = await signedInFor(t);
+  /** Starts offline, goes online, and answers the retry that waits. */
+  async function startOffline() {
+    const timers = t.mock.method(globalThis, 'setTimeout');
+    steam.internet.offline = true;
+    const next = steam.start();
+    await next.restoreWhenReachable();
+    const [retry] = timers.mock.calls.findLast(({ arguments: [, ms] }) => ms === 15_000)?.arguments ?? assert.fail();
+    timers.mock.restore();
+    steam.internet.heal();
+    assert.equal((await next.status()).state, 'session-expired');
+    return { ...next, retry: retry as () => void };
+  }
+  const waited = await startOffline();
+  waited.retry();
+  await waited.settled();
+
+  const left = await startOffline();
+  await left.steamLogout();
+  left.retry();
+  assert.equal((await left.status()).state, 'logged-out');
+});
+
 test('only a sign-in that Steam has refused is forgotten', async t => {
   const steam = await signedInFor(t);
   const { internet, platform, log } = steam;

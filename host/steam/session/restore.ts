@@ -23,6 +23,9 @@ type Restored = { ok: true } | { ok: false; reason: string; failureClass?: strin
 /** The user has signed in or out meanwhile, and that stands. */
 const OVERTAKEN: Restored = { ok: false, reason: 'overtaken' };
 
+const FIRST_RETRY_MS = 15_000;
+const LONGEST_RETRY_MS = 300_000;
+
 /** Null when the step worked. */
 const failureOf = (step: Promise<unknown>) =>
   step.then(
@@ -75,6 +78,20 @@ export async function beginStoredLogin(session: Session, { data, failure: unread
   setState(session, 'logged-in');
   void fetchOwnPersona(session);
   return { ok: true };
+}
+
+/** The hub often starts before the network is up: a sign-in that could not be checked is tried again, ever more rarely. */
+export async function restoreWhenReachable(session: Session, read: StoreRead, waitMs = FIRST_RETRY_MS) {
+  const restored = await beginStoredLogin(session, read);
+  if (restored.ok || restored.reason !== 'session-expired') return;
+
+  function retry() {
+    // Steam has refused it, or the user has logged out or signed in anew.
+    if (session.storeMirror !== read.data) return;
+    if (session.pendingLogin || session.webSession) setTimeout(retry, waitMs).unref();
+    else void restoreWhenReachable(session, read, Math.min(2 * waitMs, LONGEST_RETRY_MS));
+  }
+  setTimeout(retry, waitMs).unref();
 }
 
 /** Fails when the store can be neither deleted nor emptied, for the next start would then sign in again. */

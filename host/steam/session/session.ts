@@ -6,7 +6,7 @@ import { getOwnAchievementsViaSession } from '../library/achievements.ts';
 import { getOwnLibraryViaSession } from '../library/owned-games.ts';
 import { getOwnWishlistViaSession } from '../library/wishes.ts';
 import { noteApiKey } from './persona.ts';
-import { beginStoredLogin, logout } from './restore.ts';
+import { beginStoredLogin, logout, restoreWhenReachable } from './restore.ts';
 import { cancelLogin, startCredentialsLogin, startQrLogin, submitGuardCode } from './sign-in.ts';
 import { createSessionState, type Session, type SessionOptions, statusOf } from './state.ts';
 import { readStore, type StoreRead } from './store.ts';
@@ -26,6 +26,7 @@ export function createSteamSession(options: SessionOptions) {
     getStatus: operation(statusOf),
     isLoggedIn: () => session.statusState === 'logged-in',
     beginStoredLogin: () => ensureStoreRead().then(read => beginStoredLogin(session, read)),
+    restoreWhenReachable: () => ensureStoreRead().then(read => restoreWhenReachable(session, read)),
     startCredentialsLogin: operation(startCredentialsLogin),
     startQrLogin: operation(startQrLogin),
     submitGuardCode: operation(submitGuardCode),

@@ -60,7 +60,7 @@ export function sendWithCookies(session: Session, cookies: string[], url: string
     headers: { ...headers, 'Content-Type': 'application/x-www-form-urlencoded' },
     body: String(new URLSearchParams(form)),
   };
-  return session.platform.web.fetch(url, { headers, timeoutMs: PAGE_TIMEOUT_MS, ...post });
+  return session.platform.web.fetch(url, { headers, timeoutMs: PAGE_TIMEOUT_MS, maxBytes: PAGE_LIMIT, ...post });
 }
 
 /** Redirects are followed, so Steam's sign-in page arrives as a good answer: each reader must know it. */

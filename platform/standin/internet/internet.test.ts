@@ -35,11 +35,11 @@ test('a service answers at its real address, and redirects end where they lead',
 
 test('the internet fails in every way a test asks for, and recovers', async t => {
   const { internet, fetch } = await online(t);
-  const read = async (timeoutMs = 5000) => (await fetch(COVER, { timeoutMs })).arrayBuffer();
+  const read = async (timeoutMs = 30_000) => (await fetch(COVER, { timeoutMs })).arrayBuffer();
   const failures: [Failure, RegExp][] = [
     ['dropped', /Network error/],
     ['cut', /Network error/],
-    ['endless', /no complete answer/],
+    ['endless', /does not end/],
     ['silent', /no complete answer/],
     ['garbled', /incorrect header check/],
     ['circle', /redirect count exceeded/],
@@ -48,6 +48,8 @@ test('the internet fails in every way a test asks for, and recovers', async t =>
     internet.fail('steamstatic', failure);
     await assert.rejects(read(String(message).includes('complete') ? 100 : undefined), message, String(failure));
   }
+  internet.fail('steamstatic', 'endless');
+  assert.equal((await fetch(COVER, { method: 'HEAD' })).status, 200);
   internet.fail('steamstatic', 503);
   assert.equal((await fetch(COVER)).status, 503);
   internet.offline = true;
