@@ -46,7 +46,7 @@ export function makeUpElectron(folder: string, appDir: string) {
     setWindowOpenHandler(handler: Contents['openWindow']) {
       this.openWindow = handler;
     }
-    executeJavaScript = async () => ({});
+    mainFrame = { executeJavaScript: async () => ({}) };
   }
   const windows: BrowserWindow[] = [];
   class BrowserWindow extends EventEmitter {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
+import { setImmediate } from 'node:timers/promises';
 import { type MadeUpOptions, makeUpPlatform } from '../../tests/made-up-platform.ts';
 import { createStorageHandOff } from './storage.ts';
 
@@ -30,6 +31,18 @@ test('the old storage is handed over until a served page has taken it and the en
   await nextStart.readOldStorage(hub);
   assert.equal(windows.length, 2);
   assert.equal(nextStart.handlers.getMigratedStore({}), null);
+});
+
+test('an old page whose pictures never arrive is read all the same', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { platform } = makeUpPlatform(t, { runScript: async () => ({ note: 'old' }) });
+  const handOff = createStorageHandOff(platform);
+  const reading = handOff.readOldStorage(platform.windows.open({ title: 'hub', width: 1, height: 1 }));
+  t.mock.timers.tick(15_000);
+  await setImmediate();
+  t.mock.timers.tick(5000);
+  await reading;
+  assert.deepEqual(handOff.handlers.getMigratedStore({}), { note: 'old' });
 });
 
 test('a page on another port loses its storage, so the old one is kept for the next start', async t => {

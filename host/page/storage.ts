@@ -7,6 +7,8 @@ import type { Platform, ShellWindow } from '../../platform/platform.ts';
 import { DASHBOARD_FILE } from './server.ts';
 
 const DUMP_LIMIT_MS = 20_000;
+/** The page counts as loaded only with its pictures, which a silent network holds back for a minute. */
+const READ_ANYWAY_MS = 15_000;
 /** The engine writes page storage to the disk a second or two after a change. */
 const STORAGE_WRITTEN_MS = 5000;
 
@@ -79,11 +81,13 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
     oldPages.add(page);
     const found = await new Promise<unknown>(resolve => {
       const giveUp = () => resolve(null);
+      const read = () => page.isDestroyed() || page.runScript(READ_STORAGE).then(resolve, giveUp);
+      setTimeout(read, READ_ANYWAY_MS).unref();
       setTimeout(giveUp, DUMP_LIMIT_MS).unref();
       mainWindow.on('closed', giveUp);
       page.on('loadFailed', giveUp);
       page.on('crashed', giveUp);
-      page.on('loaded', () => page.runScript(READ_STORAGE).then(resolve, giveUp));
+      page.on('loaded', read);
       page.loadFile(DASHBOARD_FILE).catch(giveUp);
     });
     if (!page.isDestroyed()) page.destroy();

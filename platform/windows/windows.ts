@@ -228,7 +228,8 @@ export function createElectronWindows(): ElectronWindows {
         return { x, y };
       },
       moveTo: (x, y) => native.setPosition(Math.round(x), Math.round(y)),
-      runScript: text => native.webContents.executeJavaScript(text),
+      // The frame's own call does not wait until the page has stopped loading.
+      runScript: text => native.webContents.mainFrame.executeJavaScript(text),
       nativeHandle: () => native.getNativeWindowHandle(),
       stepFocusedHistory,
       onGuestPopup: handler => void popupHandlers.push(handler),

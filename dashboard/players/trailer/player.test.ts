@@ -25,7 +25,7 @@ function homeWith(...known: ('steam' | 'youtube' | 'pick')[]) {
   pretend(home, { hubGame: () => game });
   pretend(art, { pinEntry: () => undefined });
   answers.fetchTrailer = () => ({ ok: true, trailer: null });
-  answers.searchYouTube = () => ({ ok: false });
+  answers.searchYouTube = () => ({ ok: true, results: [] });
 
   const { clock, pass, waiting } = handClock();
   const opened: { source: string; events: FrameEvents; signal: AbortSignal }[] = [];
