@@ -60,6 +60,22 @@ async function rest() {
   for (let before = ''; before !== where(); await rig.frames(2)) before = where();
 }
 
+/** Pushes the left stick toward a control until the cursor rests on it; the window's edge scrolls to one that is away. */
+async function steer(index: number, selector: string) {
+  const goal = [...document.querySelectorAll(selector)].find(element => element.checkVisibility());
+  const push = (x: number, y: number) => rig.pads[index]?.axes.splice(0, 2, x, y);
+  for (let frame = 0; goal && frame < 600; frame++) {
+    const { left, top, width, height } = goal.getBoundingClientRect();
+    const [dx, dy] = [left + width / 2 - __padDebug().pos.x, top + height / 2 - __padDebug().pos.y];
+    const way = Math.hypot(dx, dy);
+    if (way < Math.min(width, height) / 3) break;
+    const tilt = Math.min(1, 0.3 + way / 400);
+    push((tilt * dx) / way, (tilt * dy) / way);
+    await rig.frames(1);
+  }
+  push(0, 0);
+}
+
 /** Slot 0 stays empty unless it is asked for: real lists have holes. */
 export async function plugGamepad(page: Page, index = 1) {
   await page.evaluate(plug, index);
@@ -77,6 +93,10 @@ export async function plugGamepad(page: Page, index = 1) {
     /** Each from −1 to 1. */
     sticks: (leftX: number, leftY: number, rightY = 0) =>
       page.evaluate((at, axes) => void rig.pads[at]?.axes.splice(0, 4, ...axes), index, [leftX, leftY, 0, rightY]),
+    async steerTo(selector: string) {
+      await page.evaluate(steer, index, selector);
+      await page.evaluate(rest);
+    },
     unplug: () =>
       page.evaluate(at => {
         rig.pads[at] = null;
@@ -89,22 +109,23 @@ export async function plugGamepad(page: Page, index = 1) {
 
 export type ScriptedPad = Awaited<ReturnType<typeof plugGamepad>>;
 
+const MOST_HOPS = 12;
+
 /**
- * Finds a way to a control as a person would: the D-pad toward it, and another direction where that leads nowhere new.
- * `check` looks at every stop on the way.
+ * Finds a way to a control as a person would: the D-pad toward it, another direction where that leads nowhere new,
+ * and the stick where it is far or in no row with anything. `check` looks at every stop on the way.
  */
 export async function hopTo(page: Page, pad: ScriptedPad, selector: string, check?: () => Promise<void>) {
   await page.waitForSelector(selector, { visible: true });
   const tried = await page.evaluateHandle(() => new Map<Element | null, Map<string, number>>());
-  const stops: string[] = [];
-  for (let hops = 0; hops < 80; hops++) {
-    const next = await page.evaluate(nextDirection, selector, tried);
-    if (!next) return;
-    stops.push(`${next.from} ${next.direction}`);
-    await pad.press(next.direction);
+  for (let hops = 0; hops < 3 * MOST_HOPS; hops++) {
+    if (hops > 0 && hops % MOST_HOPS === 0) await pad.steerTo(selector);
+    const direction = await page.evaluate(nextDirection, selector, tried);
+    if (!direction) return;
+    await pad.press(direction);
     await check?.();
   }
-  throw new Error(`The D-pad found no way to ${selector}: ${stops.join(', ')}`);
+  throw new Error(`The controller found no way to ${selector}.`);
 }
 
 function nextDirection(selector: string, tried: Map<Element | null, Map<string, number>>) {
@@ -125,5 +146,5 @@ function nextDirection(selector: string, tried: Map<Element | null, Map<string, 
     (a, b) => (times.get(a) ?? 0) - (times.get(b) ?? 0) || way[b] - way[a],
   );
   times.set(direction, (times.get(direction) ?? 0) + 1);
-  return { direction, from: focus?.id || focus?.className };
+  return direction;
 }
