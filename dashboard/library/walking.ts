@@ -5,8 +5,9 @@ export const columnsOf = (grid: Element) => getComputedStyle(grid).gridTemplateC
 /** `items` selects what the keys go through; each kind stands in a grid of its own. */
 export function letWalk(place: HTMLElement, items: string) {
   place.addEventListener('keydown', event => {
-    const from = event.target as HTMLElement;
-    const grid = from.parentElement;
+    // Also from a button on the item, such as the one that has just pinned it.
+    const from = (event.target as HTMLElement).closest<HTMLElement>(`${items}, input, [role="menu"]`);
+    const grid = from?.parentElement;
     if (!grid || !from.matches(items) || event.ctrlKey || event.altKey || event.shiftKey) return;
     const columns = columnsOf(grid);
     const step = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -columns, ArrowDown: columns }[event.key];

@@ -138,7 +138,9 @@ export function startPictures() {
     const search = (game: LibraryGame) => edSearchArt(game, kind);
     onClick(`[data-ed-search="${kind}"]`, search);
     onEnter(`ed-${kind}-q`, search);
-    onClick(`[data-ed-url="${kind}"]`, game => useUrl(game, kind));
+    const usePasted = (game: LibraryGame) => useUrl(game, kind);
+    onClick(`[data-ed-url="${kind}"]`, usePasted);
+    onEnter(`ed-${kind}-url`, usePasted);
     onClick(`[data-ed-default="${kind}"]`, game => pick(game, kind, null));
   }
 }

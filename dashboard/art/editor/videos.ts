@@ -60,6 +60,9 @@ function withPastedVideo(medium: Medium, use: (id: string) => void) {
   else toast('That doesn’t look like a YouTube link — paste the full video URL.');
 }
 
+const usePastedSong = (game: LibraryGame) => withPastedVideo('music', id => setSong(game, id, 'Custom song'));
+const usePastedTrailer = (game: LibraryGame) => withPastedVideo('trailer', id => setTrailer(game, id));
+
 const DEFAULTS = {
   music: { label: 'Music', fields: { musicYt: null, musicYtName: null, musicTrack: null, musicManual: null } },
   trailer: { label: 'Trailer', fields: { trailerYt: null, trailerName: null } },
@@ -142,8 +145,10 @@ export function fillVideos(game: LibraryGame) {
 export function startVideos() {
   onClick('#ed-music-search', searchSongs);
   onEnter('ed-music-q', searchSongs);
-  onClick('#ed-music-yt-apply', game => withPastedVideo('music', id => setSong(game, id, 'Custom song')));
-  onClick('#ed-trailer-apply', game => withPastedVideo('trailer', id => setTrailer(game, id)));
+  onClick('#ed-music-yt-apply', usePastedSong);
+  onEnter('ed-music-yt', usePastedSong);
+  onClick('#ed-trailer-apply', usePastedTrailer);
+  onEnter('ed-trailer-yt', usePastedTrailer);
   onClick('[data-ed-default="music"]', game => useDefault(game, 'music'));
   onClick('[data-ed-default="trailer"]', game => useDefault(game, 'trailer'));
 }

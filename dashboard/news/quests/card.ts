@@ -6,7 +6,7 @@ import { el } from '../../core/ui/dom.ts';
 import { icon } from '../../core/ui/icons.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { home } from '../../home/api.ts';
-import { framed, questEditor, startNewQuest, textField } from './forms.ts';
+import { addingKey, framed, questEditor, startNewQuest, textField } from './forms.ts';
 import { dailyGameFor, dailyResetText, RESETS_DAILY } from './lists.ts';
 import { questsView } from './state.ts';
 import {
@@ -140,6 +140,6 @@ export function questCard(list: DailyGame, index: number, render: () => void) {
     head(list, render),
     resetLine(list),
     ...shown.map(quest => questRow(list, quest, render)),
-    isEditing && el('button', { className: 'dq-add', onclick: add }, '+ Add quest'),
+    isEditing && el('button', { className: 'dq-add', 'data-focus': addingKey(list), onclick: add }, '+ Add quest'),
   );
 }

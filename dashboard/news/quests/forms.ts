@@ -15,6 +15,16 @@ const buttons = (confirmLabel: string, confirm: () => void, cancel: () => void) 
   el('button', { className: 'pill glass', onclick: cancel }, 'Cancel'),
 ];
 
+/** Enter and Escape in a field stand for the form's two buttons. */
+const formKeys = (confirm: () => void, cancel: () => void) => (event: KeyboardEvent) => {
+  const act = { Enter: confirm, Escape: cancel }[event.key];
+  if (!act || event.isComposing || !(event.target instanceof HTMLInputElement)) return;
+  event.preventDefault();
+  act();
+};
+
+export const addingKey = (list: DailyGame) => `add:${list.game}`;
+
 export function startNewQuest(list: DailyGame) {
   questsView.editingQuestKey = dailiesKey(list, addQuest(list));
 }
@@ -40,7 +50,8 @@ export function questEditor(list: DailyGame, quest: DailyQuest, render: () => vo
 
   return el(
     'div',
-    { className: 'dq-editor' },
+    // When it closes, the keyboard goes on at "Add quest".
+    { className: 'dq-editor', 'data-focus': addingKey(list), onkeydown: formKeys(save, cancel) },
     framed(title),
     framed(note),
     el('label', { className: 'tick' }, weekly, 'Weekly quest'),
@@ -54,12 +65,7 @@ export function newGameForm(render: () => void) {
     id: 'dailies-new-game-name',
     placeholder: 'Game name (e.g. FINAL FANTASY XIV Online)',
     'aria-label': 'New game name',
-    onkeydown: event => {
-      if (event.key === 'Escape') render();
-      if (event.key !== 'Enter' || event.isComposing) return;
-      event.preventDefault();
-      add();
-    },
+    onkeydown: formKeys(add, render),
   });
 
   function add() {
