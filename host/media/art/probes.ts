@@ -7,6 +7,8 @@ import { createLogoProof, type LogoClass } from './logo-proof.ts';
 import { type ArtRecord, isBadUrl, type ProbeStage, perSlot, SLOTS } from './records.ts';
 
 const PROBE_TIMEOUT_MS = 8000;
+/** After this long a banner is looked at again: a true logo may have taken its place. */
+const BANNER_TTL_MS = 7 * 86_400_000;
 
 export const blankStage = (): ProbeStage => ({
   urls: {},
@@ -35,13 +37,7 @@ export function createProbes(fetch: Fetch, decodeImage: Platform['decodeImage'],
     }
   }
 
-  async function checkSteamLogoRoute(url: string): Promise<LogoClass> {
-    const exists = await probe(url);
-    if (exists === null) return 'unknown';
-    return exists ? logoClassOf(url) : 'notlogo';
-  }
-
-  async function probeStage(rec: ArtRecord, assets: StoreAssets | null): Promise<ProbeStage> {
+  async function probeStage(rec: ArtRecord, assets: StoreAssets | null, now: number): Promise<ProbeStage> {
     const stage = { ...blankStage(), assetsAnswered: assets !== null };
     const { urls, cdnMiss, assetOpen } = stage;
     const [classicLogo, variant] = [classicUrl(rec.appid, 'logo'), logoVariantUrl(rec.appid)];
@@ -65,12 +61,25 @@ export function createProbes(fetch: Fetch, decodeImage: Platform['decodeImage'],
       cdnMiss[slot] = answers.every(exists => exists === false);
     }
 
+    async function proveLogo(url: string): Promise<LogoClass> {
+      if (now - (rec.bannerAt[url] ?? 0) < BANNER_TTL_MS) return 'notlogo';
+      const found = await logoClassOf(url);
+      if (found === 'notlogo') rec.bannerAt[url] = now;
+      return found;
+    }
+
+    async function checkSteamLogoRoute(url: string): Promise<LogoClass> {
+      const exists = await probe(url);
+      if (exists === null) return 'unknown';
+      return exists ? proveLogo(url) : 'notlogo';
+    }
+
     /** The logo that passes the proof: the one that answered first, else the next route's. */
     async function provenLogo(claimed: string): Promise<string | undefined> {
       const negative = new Set<string>();
       const others = [...assetUrls(assets, 'logo'), classicLogo, variant];
       for (const url of new Set([claimed, ...others.filter(other => !isBadUrl(rec, 'logo', other))])) {
-        const found = await (url === claimed ? logoClassOf(url) : checkSteamLogoRoute(url));
+        const found = await (url === claimed ? proveLogo(url) : checkSteamLogoRoute(url));
         if (found === 'logo') return url;
         if (found === 'notlogo') {
           negative.add(url);

@@ -41,6 +41,8 @@ export interface ArtRecord {
   facts: { capsule: string; parent: number };
   /** Addresses that failed to paint; no Steam route offers them again. */
   badUrls: Partial<PerSlot<string[]>>;
+  /** When each file under a logo's name was found to be an opaque banner, by address. */
+  bannerAt: Record<string, number>;
   _stage?: ProbeStage;
 }
 
@@ -94,6 +96,7 @@ export function restoreRecord(key: string, stored: Record<string, unknown>): Art
     forceAt: numberOf(stored.forceAt),
     facts: { capsule: webUrlOf(facts.capsule), parent: numberOf(facts.parent) },
     badUrls: filledSlots(stored.badUrls, textsOf),
+    bannerAt: Object.fromEntries(Object.entries(fieldsOf(stored.bannerAt)).map(([url, at]) => [url, numberOf(at)])),
   };
 }
 

@@ -3,7 +3,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { ArtGameItem, ArtState } from '../../../bridge/media.ts';
-import { artFile } from '../../../platform/standin/catalog.ts';
+import { artFile, GAMES } from '../../../platform/standin/catalog.ts';
 import { json, media } from '../../../platform/standin/internet/answers.ts';
 import type { Failure } from '../../../platform/standin/internet/index.ts';
 import { until } from '../../../tests/until.ts';
@@ -285,6 +285,24 @@ test('a logo counts only when it is transparent', async t => {
     await art.run([OLDER], KEYED);
     assert.equal(art.sources(OLDER), `steam steam ${source}`);
   }
+});
+
+test('no start within a week downloads a logo again, nor a banner that stands in its place', async t => {
+  const { art, start, stored, internet, skip } = await setUp(t);
+  const games = GAMES.map(({ appid, name }) => game(appid, name));
+  const banner = classicUrl(OLDER.appid, 'logo');
+  internet.serve(banner, media(artFile('ivo-hero.jpg'), 'png') ?? {});
+  internet.serve(logoVariantUrl(OLDER.appid), { status: 404 });
+  await art.run(games);
+  await until(() => stored().includes(`"${banner}":`));
+  async function downloadsOfNextStart() {
+    internet.visits.length = 0;
+    await start().run(games, { force: true });
+    return internet.visits.filter(({ method, url }) => method === 'GET' && url.pathname.endsWith('.png')).length;
+  }
+  assert.equal(await downloadsOfNextStart(), 0);
+  skip(8 * 24 * 60 * MINUTE);
+  assert.equal(await downloadsOfNextStart(), 1);
 });
 
 test('SteamGridDB: a refused key proves nothing, an answered search does, and English PNG logos win', async t => {

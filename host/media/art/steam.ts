@@ -63,7 +63,7 @@ export function createSteamRoutes({ fetch, clock, decodeImage }: SteamRoutesOpti
     openDetails,
     async runProbes(rec: ArtRecord) {
       rec.steamAttemptAt = clock.now();
-      rec._stage = await probeStage(rec, assetsOf(rec.appid));
+      rec._stage = await probeStage(rec, assetsOf(rec.appid), rec.steamAttemptAt);
       return rec._stage;
     },
     async settle(rec: ArtRecord, details?: DetailsAnswer) {

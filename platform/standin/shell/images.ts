@@ -21,6 +21,7 @@ const DECODE = `async function (encoded) {
 export function createImageDecoder(openPage: () => Promise<CDPSession>) {
   let page: Promise<CDPSession> | undefined;
   let idle: NodeJS.Timeout | undefined;
+  let decoding = 0;
 
   function closePage() {
     const closing = page;
@@ -31,6 +32,7 @@ export function createImageDecoder(openPage: () => Promise<CDPSession>) {
   return async (bytes: Uint8Array): Promise<DecodedImage> => {
     if (!bytes.length) return { width: 0, height: 0, pixels: new Uint8Array() };
     clearTimeout(idle);
+    decoding += 1;
     page ??= openPage();
     try {
       const session = await page;
@@ -43,7 +45,8 @@ export function createImageDecoder(openPage: () => Promise<CDPSession>) {
       if (exceptionDetails) throw new Error('The picture cannot be read.');
       return { ...result.value, pixels: Buffer.from(result.value.pixels, 'base64') };
     } finally {
-      idle = setTimeout(closePage, IDLE_MS).unref();
+      decoding -= 1;
+      if (decoding === 0) idle = setTimeout(closePage, IDLE_MS).unref();
     }
   };
 }
