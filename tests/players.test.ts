@@ -4,6 +4,7 @@ import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { GAMES, type MadeUpGame } from '../platform/standin/catalog.ts';
 import { videoTroubles } from '../platform/standin/internet/services/videos.ts';
+import { plugGamepad } from './gamepad.ts';
 import { type HubOptions, openHub } from './hub.ts';
 import { until } from './until.ts';
 
@@ -99,6 +100,19 @@ test("Steam's trailer plays from the network, then from this PC, and a refused s
   await waitFor(page, `!${VIDEO}.muted && ${VIDEO}.volume === 1 && decks.every(deck => deck.volume === 0)`);
   await setHidden(page, true);
   assert.ok(await page.evaluate(`${VIDEO}.volume === 0 && decks.every(deck => deck.paused)`));
+});
+
+test("a controller's first press lets the music begin, and its Circle leaves a fullscreen trailer", async () => {
+  const { page } = await openHome([onSteam]);
+  await waitFor(page, `${FILM_RUNS} && ${textOf('music-track')} === 'Finding theme…'`);
+  const pad = await plugGamepad(page);
+  await pad.press('up');
+  await waitFor(page, `${textOf('music-kind')} === 'Full song (automatic)'`);
+
+  await page.evaluate(`document.getElementById('trailer-expand').click()`);
+  await waitFor(page, 'document.fullscreenElement');
+  await pad.press('circle');
+  await waitFor(page, '!document.fullscreenElement');
 });
 
 test('a broken stream gives way to the embed, whose refusal rests with Retry', async () => {

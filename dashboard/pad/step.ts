@@ -1,6 +1,8 @@
 // One frame of the controller: from a reading of the pad to all that it does.
 import { desktopCall } from '../core/desktop.ts';
+import { ensureAudio } from '../core/sound/sounds.ts';
 import { home } from '../home/api.ts';
+import { players } from '../players/api.ts';
 import { freezeRing, padRender } from './cursor/cursor.ts';
 import { padSyncHover } from './cursor/hover.ts';
 import { padMorphSync } from './cursor/morph.ts';
@@ -31,6 +33,12 @@ function hop(pad: Gamepad, presses: number[], now: number) {
   const due = repeatDue(state.padRepeat, padDown(pad, dir) ? dir : 0, now);
   state.padRepeat = due.state;
   for (let step = 0; step < Math.min(due.steps, MOST_REPEATS); step++) padHopDir(dir);
+}
+
+/** Like a click or a key, or someone who uses only a controller would never hear anything. */
+function wakeSound() {
+  ensureAudio();
+  players.ask.unlockAudio();
 }
 
 function pressButtons(presses: number[]) {
@@ -64,6 +72,7 @@ export function padStep(pad: Gamepad, presses: number[], dt: number) {
   if (isRealPadInput({ anyBtn, lmag: left.mag, rmag: right.mag }, DEADZONE)) inputEvent('pad');
   if (!state.padOn) return;
 
+  if (presses.some(button => button !== BUTTON.guide)) wakeSound();
   hop(pad, presses, now);
   pressButtons(presses);
   // That may have been the switch that turns the controller off.

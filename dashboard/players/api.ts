@@ -32,6 +32,8 @@ export const players = feature<{
 
   scheduleMusic(game: LibraryGame, force?: boolean): void;
   stopMusic(): void;
+  /** For a real press that is no event of the page's, such as a controller's: the first lets the music begin. */
+  unlockAudio(): void;
   musicSearchTerm(game: LibraryGame): string | null;
   /** Null without a verdict, or when it has expired. */
   musicAutoVerdict(key: string): MusicAutoVerdict | null;

@@ -3,6 +3,7 @@ import { on } from '../core/events.ts';
 import { exposeHooks } from '../core/hooks.ts';
 import { currentView } from '../core/shell/views.ts';
 import { musicVol } from '../core/sound/volume.ts';
+import { onRealInput } from '../core/ui/real-input.ts';
 import { players } from './api.ts';
 import { pageClock as clock } from './clock.ts';
 import { nowPlaying } from './music/line.ts';
@@ -57,6 +58,7 @@ players.offer({
   healCachedYtTrailers,
   scheduleMusic: music.scheduleMusic,
   stopMusic: music.stopMusic,
+  unlockAudio: music.unlockAudio,
   musicSearchTerm,
   musicAutoVerdict: verdicts.musicAutoVerdict,
   searchedPreview: music.searchedPreview,
@@ -75,9 +77,7 @@ function onVisibilityChange() {
 
 export function startPlayers() {
   wireBox(trailer);
-  for (const press of ['pointerdown', 'keydown']) {
-    addEventListener(press, ({ isTrusted }) => isTrusted && music.unlockAudio(), { capture: true, passive: true });
-  }
+  for (const press of ['pointerdown', 'keydown'] as const) onRealInput(press, music.unlockAudio);
   document.addEventListener('visibilitychange', onVisibilityChange);
   on('audioFocusMuted', applyVolumes);
   exposeHooks({ __musicAutoHealth: verdicts.musicAutoHealth });
