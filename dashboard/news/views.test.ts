@@ -104,6 +104,36 @@ test('offline both views say why they are empty; Deals then refreshes, filters a
   assert.deepEqual([await textsOf(page, '.d-title'), await page.$('.has-deals'), errors], [[], null, []]);
 });
 
+/** Its store answers once the test has signed in. */
+function slowStore() {
+  let push = (_: object) => {};
+  let release = () => {};
+  const released = new Promise<void>(resolve => {
+    release = resolve;
+  });
+  return {
+    isDesktop: true,
+    steamLoginStatus: async () => ({ ok: false }),
+    onSteamStatus(listener: typeof push) {
+      push = listener;
+    },
+    signIn() {
+      push({ loggedIn: true, state: 'logged-in' });
+      release();
+    },
+    fetchStoreSearch: () => released.then(() => ({ ok: false })),
+    fetchWishlist: async () => ({ ok: true, appids: [{ appid: '5', name: 'Wished' }] }),
+  };
+}
+
+test('a sign-in during a load of Deals still brings the wishlist', async () => {
+  const { page } = await openPage({ desktop: slowStore, reducedMotion: true, width: 1280, height: 720 });
+  await press(page, '#shop-deals-btn');
+  await reads(page, '#deals-status', 'Checking Steam prices');
+  await page.evaluate('desktop.signIn()');
+  await reads(page, '#deals-count', '1 game on your wishlist');
+});
+
 const drag = (page: Page, from: string, to: string) =>
   page.evaluate(
     steps => {

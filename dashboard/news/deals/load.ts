@@ -14,6 +14,8 @@ import { dealsView, renderDeals, updateDealsGlow } from './view.ts';
 
 let dealsLoading = false;
 let dealsLoadedOnce = false;
+/** A sign-in came while a load was under way, which had chosen its way to the wishlist without it. */
+let isLoadOutdated = false;
 let resolvingDealNames = false;
 
 function showStatus(text: string) {
@@ -61,12 +63,13 @@ async function refresh() {
   updateDealsGlow();
 }
 
-export async function loadDeals(force = false) {
+export async function loadDeals(force = false): Promise<void> {
   if (isDealsCacheFresh() && !force) paint();
   else {
     if (dealsLoading) return;
     if (holdsDeals(dealsCache)) paint();
     dealsLoading = true;
+    isLoadOutdated = false;
     clearDealSgdbMisses();
     showStatus('Checking Steam prices…');
     try {
@@ -78,6 +81,7 @@ export async function loadDeals(force = false) {
     } finally {
       dealsLoading = false;
     }
+    if (isLoadOutdated) return loadDeals(true);
   }
   art.ask.resolveSteamArt();
   await resolveDealNames();
@@ -87,6 +91,7 @@ export async function invalidateDealsVerdict() {
   dealsCache.at = 0;
   saveDealsCache();
   showStatus('');
+  isLoadOutdated = dealsLoading;
   if (dealsLoadedOnce) await loadDeals(true);
 }
 
