@@ -41,6 +41,9 @@ export const SALE_PAGE_STARTS = [0, 50, 100, 150];
 export const salePageUrl = (start: number) =>
   `${SERVICES.steamStore}/search/results/?query&start=${start}&count=${ROWS_PER_PAGE}&dynamic_data=&sort_by=_ASC&specials=1&infinite=1&cc=us&l=en`;
 
+export const storeAssetUrl = (appid: string | number, file: string) =>
+  `${SERVICES.steamAssets}/store_item_assets/steam/apps/${appid}/${file}`;
+
 export const featuredCategoriesUrl = () => `${SERVICES.steamStore}/api/featuredcategories?cc=us&l=en`;
 
 /** The few entities that Steam's pages use. The ampersand goes first, since they are often escaped twice. */
@@ -71,10 +74,7 @@ export function parseStoreSearchHtml(html: string, { rowPictures = false } = {})
       initial: final !== null && discount < 100 ? Math.round((final * 100) / (100 - discount)) : final,
       final,
       currency: 'USD',
-      header:
-        rowPictures && picture.includes(`/apps/${appid}/`)
-          ? picture
-          : `${SERVICES.steamAssets}/store_item_assets/steam/apps/${appid}/header.jpg`,
+      header: rowPictures && picture.includes(`/apps/${appid}/`) ? picture : storeAssetUrl(appid, 'header.jpg'),
     });
   }
   return [...offers.values()];

@@ -4,7 +4,7 @@ import type { PinDescriptor, WantedMusic, WantedTrailer } from '../../../bridge/
 import { bakedTrack, MUSIC_FULL } from '../../core/stores/baked.ts';
 import type { LibraryGame, MusicTrack } from '../../core/stores/model.ts';
 import { ov } from '../../core/stores/overrides.ts';
-import { TRAILER_META, trailerSteamEntry, ytEntry } from '../../core/stores/trailers.ts';
+import { steamIdOf, TRAILER_META, trailerSteamEntry, ytEntry } from '../../core/stores/trailers.ts';
 import { players } from '../../players/api.ts';
 import { artPaintUrl } from '../addresses.ts';
 import { ART_SLOTS, artAppidOf, artSlotOf } from '../mirror.ts';
@@ -25,7 +25,7 @@ function wantedTrailer(game: LibraryGame): WantedTrailer | null | undefined {
   const source = players.ask.trailerSource(game);
   if (source === 'steam') {
     const [name = '', hls] = trailerSteamEntry(game) ?? [];
-    const movieId = TRAILER_META[String(game.appid || game.steamAppid)]?.id ?? 0;
+    const movieId = TRAILER_META[steamIdOf(game)]?.id ?? 0;
     return hls ? { source, movieId, name, hls } : undefined;
   }
   if (source === 'youtube') {

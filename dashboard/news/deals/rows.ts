@@ -1,7 +1,7 @@
 // Which deals there are, what they cost, and which of them a filter shows in which order.
 import type { StorePrice } from '../../../bridge/steam.ts';
 import { attempt } from '../../../common/attempt.ts';
-import { SERVICES } from '../../../common/services.ts';
+import { storeAssetUrl } from '../../../common/steam-store.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import { dealsCache } from './cache.ts';
 import { dealsWatch } from './watch.ts';
@@ -18,9 +18,6 @@ export interface DealRow extends Amounts {
   source: 'wishlist' | 'store';
   header: string;
 }
-
-export const storeAssetUrl = (appid: string | number, file: string) =>
-  `${SERVICES.steamAssets}/store_item_assets/steam/apps/${appid}/${file}`;
 
 // ---- prices
 

@@ -1,7 +1,8 @@
 // What the Deals banner features: the store's own picks, else the biggest discounts.
 import type { StoreOffer, StoreSpotlight } from '../../../bridge/steam.ts';
+import { storeAssetUrl } from '../../../common/steam-store.ts';
 import { dealsCache } from './cache.ts';
-import { byDiscountDesc, type DealRow, dealPrice, isOnSale, storeAssetUrl, storeDeals, wishlistDeals } from './rows.ts';
+import { byDiscountDesc, type DealRow, dealPrice, isOnSale, storeDeals, wishlistDeals } from './rows.ts';
 
 const MOST_SLIDES = 6;
 const BEST_OF_EACH_LIST = 3;

@@ -3,9 +3,9 @@ import { counted } from '../../../common/words.ts';
 import { askHost } from '../../core/desktop.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { settings } from '../../core/stores/settings.ts';
+import { steamIdOf } from '../../core/stores/trailers.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { steamStatusCache } from '../account/status.ts';
-import { appidOf } from './shared-games.ts';
 import { state } from './state.ts';
 
 let shownAppid = '';
@@ -16,7 +16,7 @@ function paintRow(text: string) {
 }
 
 export async function renderDetailFriends(game: LibraryGame) {
-  const appid = appidOf(game);
+  const appid = steamIdOf(game);
   shownAppid = appid;
   paintRow('');
   if (!appid || !steamStatusCache?.loggedIn) return;

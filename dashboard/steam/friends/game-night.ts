@@ -1,14 +1,16 @@
 // Game night: tick who plays tonight, and see the games of the library that they all own.
 import type { SteamFriend } from '../../../bridge/steam.ts';
-import { SERVICES } from '../../../common/services.ts';
+import { storeAssetUrl } from '../../../common/steam-store.ts';
 import { counted } from '../../../common/words.ts';
+import { art } from '../../art/api.ts';
 import { announce } from '../../core/events.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
+import { steamIdOf } from '../../core/stores/trailers.ts';
 import { buildChunked } from '../../core/ui/chunked.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { friendDisplayName } from './extras.ts';
 import { fetchFriendProfile } from './profiles.ts';
-import { appidOf, type GameNightResult, gameNightResult, titleOf } from './shared-games.ts';
+import { type GameNightResult, gameNightResult, titleOf } from './shared-games.ts';
 import { state } from './state.ts';
 
 const TICK_FRIENDS = 'Tick the friends who are playing tonight, then press Done picking.';
@@ -32,8 +34,8 @@ function gnPickSummary() {
 }
 
 function gameCell(game: LibraryGame) {
-  const src =
-    game.coverUrl || `${SERVICES.steamAssets}/store_item_assets/steam/apps/${appidOf(game)}/library_600x900.jpg`;
+  // Newer games have no file under the plain address; the art resolver knows where theirs lies.
+  const src = game.coverUrl || art.ask.steamCoverUrl(game) || storeAssetUrl(steamIdOf(game), 'library_600x900.jpg');
   const cover = el('img', { alt: '', loading: 'lazy', decoding: 'async', src });
   cover.addEventListener('error', () => cover.classList.add('hidden'));
   return el('figure', {}, el('span', {}, cover), el('figcaption', {}, titleOf(game)));

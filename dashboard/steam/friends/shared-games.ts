@@ -2,20 +2,18 @@
 import { counted } from '../../../common/words.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
+import { steamIdOf } from '../../core/stores/trailers.ts';
 import type { FriendProfile } from './profiles.ts';
 
 const MOST_TITLES = 12;
 
-/** A game from elsewhere counts by the Steam app that it was matched to. */
-export const appidOf = (game: LibraryGame) => String(game.appid || game.steamAppid || '');
+export const titleOf = (game: LibraryGame) => game.title || `App ${steamIdOf(game)}`;
 
-export const titleOf = (game: LibraryGame) => game.title || `App ${appidOf(game)}`;
-
-export const libraryGameByAppid = (appid: string) => (appid && GAMES.find(game => appidOf(game) === appid)) || null;
+export const libraryGameByAppid = (appid: string) => (appid && GAMES.find(game => steamIdOf(game) === appid)) || null;
 
 /** In the order of the ids. Both lists may hold thousands, so the library is indexed first. */
 function libraryGamesAmong(appids: number[]): LibraryGame[] {
-  const gameByAppid = new Map(GAMES.toReversed().map(game => [appidOf(game), game]));
+  const gameByAppid = new Map(GAMES.toReversed().map(game => [steamIdOf(game), game]));
   return appids.flatMap(appid => gameByAppid.get(String(appid)) ?? []);
 }
 
