@@ -14,12 +14,12 @@ export interface Failure {
   unavailable?: boolean;
 }
 
-export interface FlagMember {
+interface FlagMember {
   kind: 'flag';
   value: true;
 }
 
-export interface RequestMember<Arguments extends unknown[], Sent, Answered> {
+interface RequestMember<Arguments extends unknown[], Sent, Answered> {
   kind: 'request';
   /** Builds the one value that crosses to the host; what it leaves out never reaches the host. */
   pack(...args: Arguments): Sent;
@@ -27,17 +27,17 @@ export interface RequestMember<Arguments extends unknown[], Sent, Answered> {
 }
 
 /** The page waits until the host has answered. */
-export interface ReadMember<Arguments extends unknown[], Sent, Answered> {
+interface ReadMember<Arguments extends unknown[], Sent, Answered> {
   kind: 'read';
   pack(...args: Arguments): Sent;
   readonly answered?: Answered;
 }
 
-export interface NoticeMember {
+interface NoticeMember {
   kind: 'notice';
 }
 
-export interface PushMember<Payload> {
+interface PushMember<Payload> {
   kind: 'push';
   /** Makes the callback's value out of whatever arrived. */
   unpack(payload: unknown): Payload;

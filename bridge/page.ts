@@ -22,7 +22,7 @@ export const PAGE_APIS = {
 export type PageApiName = keyof typeof PAGE_APIS;
 
 /** How one window shell carries a call. */
-export interface Wire {
+interface Wire {
   request(name: string, sent: unknown): Promise<unknown>;
   read(name: string, sent: unknown): unknown;
   notice(name: string): void;

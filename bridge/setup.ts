@@ -1,9 +1,9 @@
 // The `setupApi` bridge of the Setup pages: one row per member, in the page's order.
-import { type Answer, type HostSide, type PageSide, type Pushes, push, requestOf, requestWhole } from './contract.ts';
+import { type Answer, type HostSide, type PageSide, push, requestOf, requestWhole } from './contract.ts';
 
 const nothing = () => ({});
 
-export interface SetupInfo {
+interface SetupInfo {
   /** The face of this launch. */
   mode: string;
   version: string;
@@ -66,4 +66,3 @@ export const SETUP_API = {
 
 export type SetupApi = PageSide<typeof SETUP_API>;
 export type SetupHandlers = HostSide<typeof SETUP_API>;
-export type SetupPushes = Pushes<typeof SETUP_API>;

@@ -4,7 +4,7 @@
 export const DIAG_CAP = 1000;
 
 /** What makes a message count as a failure. */
-export const DIAG_FAIL_RE =
+const DIAG_FAIL_RE =
   /fail|error|exhaust|could not|threw|unavailable|never |timed out|timeout|rejected|denied|no theme found/i;
 
 export interface DiagStats {
@@ -15,7 +15,7 @@ export interface DiagStats {
 /** Writes one line of a log: the feature's tag and what happened. */
 export type WriteDiag = (tag: string, message: string) => void;
 
-export interface DiagLog {
+interface DiagLog {
   /** Never throws: a feature's logging must not stop its work. */
   record(tag: string, message: string): void;
   /** A copy, oldest first. */

@@ -203,7 +203,7 @@ const EASE = Array.from({ length: STEPS + 1 }, (_, step) => {
   return curve(0, 1, low);
 });
 
-export function easeInOut(part: number): number {
+function easeInOut(part: number): number {
   if (part <= 0) return 0;
   if (part >= 1) return 1;
   const step = Math.floor(part * STEPS);
@@ -212,7 +212,7 @@ export function easeInOut(part: number): number {
 }
 
 /** The values at a phase, eased between the stops around it. */
-export function sampleStops(stops: readonly Stop[], phase: number): number[] {
+function sampleStops(stops: readonly Stop[], phase: number): number[] {
   const next = Math.max(
     1,
     stops.findIndex(stop => (stop[0] as number) >= phase),
@@ -224,7 +224,7 @@ export function sampleStops(stops: readonly Stop[], phase: number): number[] {
   return from.slice(1).map((value, index) => value + ((to[index + 1] as number) - value) * eased);
 }
 
-export interface FlakePose {
+interface FlakePose {
   /** In percent of the window's larger side. */
   dx: number;
   dy: number;

@@ -23,7 +23,7 @@ export interface SgdbImage {
 }
 
 /** The wanted shape; any picture at least `minW` wide will do too. */
-export interface SgdbWant {
+interface SgdbWant {
   w?: number;
   h?: number;
   minW?: number;
@@ -68,7 +68,7 @@ export function sgdbDimsRank({ width, height }: SgdbImage, { w, h, minW }: SgdbW
   return isWideEnough || isNearShape ? 1 : 2;
 }
 
-export const sgdbScore = ({ score, favorites, downloads, downloadCount }: SgdbImage) =>
+const sgdbScore = ({ score, favorites, downloads, downloadCount }: SgdbImage) =>
   1000 * numberOf(score) + numberOf(favorites) + numberOf(downloads) + numberOf(downloadCount);
 
 const sgdbArea = ({ width, height }: SgdbImage) => numberOf(width) * numberOf(height);

@@ -34,7 +34,6 @@ import { startShop } from './shop/start.ts';
 import { startSteam } from './steam/start.ts';
 
 // Each feature opens its door while its modules load, so every step below may ask any of them.
-// A feature that lands adds its start here.
 const STEPS = {
   'the ambient look': startSettings,
   focus: watchFocus,

@@ -155,7 +155,7 @@ export interface ShellWindow {
   on<K extends keyof WindowEvents>(event: K, listener: WindowEvents[K]): void;
 }
 
-export type HistoryStep = 'back' | 'forward';
+type HistoryStep = 'back' | 'forward';
 
 export interface WindowEvents {
   loaded(url: string): void;
@@ -258,7 +258,7 @@ export interface FolderEntry {
   kind: EntryKind;
 }
 
-export interface FileInfo {
+interface FileInfo {
   kind: EntryKind;
   size: number;
   modifiedMs: number;
@@ -327,7 +327,7 @@ export interface Commands {
   isAlive(pid: number): boolean;
 }
 
-export interface StartOptions {
+interface StartOptions {
   cwd?: string;
   env?: Environment;
   hidden?: boolean;
@@ -432,7 +432,7 @@ export interface SteamLogin {
 
 export type SteamGuardKind = 'email' | 'device' | 'device-confirmation' | 'email-confirmation' | 'unknown';
 
-export interface SteamLoginStep {
+interface SteamLoginStep {
   actionRequired: boolean;
   actions: { kind: SteamGuardKind; detail?: string }[];
 }

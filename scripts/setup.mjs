@@ -34,7 +34,7 @@ export function installSystemPackage(name) {
   return run('apt-get', ['install', '-y', '-qq', name]);
 }
 
-export function installChromium() {
+function installChromium() {
   if (process.platform === 'win32' || findChromium()) return;
   if (installSystemPackage('chromium') && findChromium()) return;
   fail(

@@ -12,7 +12,7 @@ import { verifyTreeCopy } from './layout/trees.ts';
 import { DATA_DIRNAME, HUB_DATA_DIRNAME, NON_DATA_ENTRIES, OLDER_DATA_DIRNAMES, samePath } from './names.ts';
 import { INSTALL_HISTORY_FILE, INSTALL_OUTCOME_FILE } from './outcomes.ts';
 
-export interface DataMigrationReport {
+interface DataMigrationReport {
   /** False when the current data folder cannot be used. */
   ok: boolean;
   error?: string;

@@ -6,8 +6,7 @@ import { messageOf } from '../common/words.ts';
 import { absolutePath, isWindowsPath, parentPath } from '../platform/paths.ts';
 import type { BlockingFiles } from '../platform/platform.ts';
 
-export type DeleteResult =
-  { ok: true; target: string } | { ok: false; refused: boolean; target: string; error?: string };
+type DeleteResult = { ok: true; target: string } | { ok: false; refused: boolean; target: string; error?: string };
 
 export interface DeleteGuard {
   allowed(target: string): boolean;

@@ -5,9 +5,9 @@ import { APP_EXE_NAME, samePath, VERSIONS_DIR_NAME } from './names.ts';
 import { createSetupAdapter } from './registration/adapter.ts';
 import type { InstallRecord } from './registration/contract.ts';
 
-export type SetupMode = 'app' | 'install' | 'update' | 'uninstall' | 'uninstall-helper';
+type SetupMode = 'app' | 'install' | 'update' | 'uninstall' | 'uninstall-helper';
 
-export interface SetupArgs {
+interface SetupArgs {
   mode: SetupMode;
   installDirArg: string;
   forceRun: boolean;
@@ -54,7 +54,7 @@ export function parseSetupArgs(args: readonly string[]): SetupArgs {
   return parsed;
 }
 
-export interface ModeEvidence {
+interface ModeEvidence {
   args: Pick<SetupArgs, 'mode'>;
   exePath: string;
   record: InstallRecord | null;

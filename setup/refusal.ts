@@ -30,7 +30,7 @@ export const uncopiedPayload = (where: { entry: string; file?: string; sourceFil
 
 export const textOrNull = (value: unknown) => (typeof value === 'string' && value ? value : null);
 
-export type ErrorCause = Record<'code' | 'message' | 'file' | 'sourceFile', string | null>;
+type ErrorCause = Record<'code' | 'message' | 'file' | 'sourceFile', string | null>;
 
 /** The words of the deepest cause, with the first files named on the way down. */
 export function installErrorCause(error: unknown): ErrorCause {

@@ -1,7 +1,7 @@
 // Virus scanners and closing programs hold files for a moment, so a refused step is tried again for a while.
 import type { Clock } from '../platform/platform.ts';
 
-export interface RetryOutcome {
+interface RetryOutcome {
   ok: boolean;
   attempts: number;
   elapsedMs: number;

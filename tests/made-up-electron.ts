@@ -4,7 +4,7 @@ import * as fs from 'node:fs';
 import Module, { createRequire } from 'node:module';
 import { join } from 'node:path';
 
-export interface Frame {
+interface Frame {
   url: string;
   parent: object | null;
 }

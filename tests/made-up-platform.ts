@@ -8,7 +8,7 @@ import type { TestContext } from 'node:test';
 import { createBlockingFiles, createFiles } from '../platform/node/files.ts';
 import type { App, AppFiles, PageBridge, Platform, ShellWindow, WindowOptions } from '../platform/platform.ts';
 
-export interface MadeUpWindow extends ShellWindow {
+interface MadeUpWindow extends ShellWindow {
   options: WindowOptions;
   /** What was asked of it, in order. */
   calls: string[];

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { application } from './page.ts';
 import { until } from './until.ts';
 
-export interface Program {
+interface Program {
   hub: ChildProcess;
   /** The exit code, null after a signal. */
   ended: Promise<number | null>;

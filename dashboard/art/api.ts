@@ -18,10 +18,8 @@ export const art = feature<{
   resolveSteamArt(): void;
   resolveSteamArtIfStale(): void;
   repairMissingArt(): void;
-  refreshArtwork(): void;
 
   // picture addresses; "" or an empty list while nothing is known
-  artPaintUrl(game: LibraryGame, slot: ArtSlotName): string;
   homeArtUrl(game: LibraryGame, slot: ArtSlotName): string;
   homeIconCandidates(game: LibraryGame): string[];
   homeHeroCandidates(game: LibraryGame): string[];
@@ -48,8 +46,6 @@ export const art = feature<{
 
   /** The parsed answer; rejects with "badkey", "notfound", "http…" or the relay's text. */
   sgdbFetch(path: string): Promise<{ success: boolean; data: unknown }>;
-  /** SteamGridDB's id of a game, by its Steam app id or by name; rejects as `sgdbFetch` does. */
-  sgdbResolveId(game: { title: string; appid?: number | null }, query?: string): Promise<number>;
   /** Writes the line `sgdb-status` of the key card: the message, or where the library's art comes from. */
   updateSgdbStatus(message?: string): void;
 
@@ -62,7 +58,7 @@ export const art = feature<{
   musicPlayUrlFor(game: LibraryGame, track: MusicTrack | null): string;
   /** The music player tells each preview that it starts, so that the store can keep it. */
   notePlayedPreview(game: LibraryGame, track: MusicTrack): void;
-}>('art', ['sgdbFetch', 'sgdbResolveId']);
+}>('art', ['sgdbFetch']);
 
 /** What SteamGridDB lists under a path; rejects as `sgdbFetch` does. */
 export async function sgdbList<Item>(path: string): Promise<Item[]> {

@@ -6,7 +6,7 @@ import { settings } from '../core/stores/settings.ts';
 
 const LONGEST_WAIT_MS = 12_000;
 
-export interface SgdbAnswer {
+interface SgdbAnswer {
   success: boolean;
   data: unknown;
 }

@@ -1,7 +1,7 @@
 // The art client's start: opens its door to the rest of the page and wires the Customize editor.
 import { on } from '../core/events.ts';
 import { forgetFailedCovers } from '../core/ui/cover.ts';
-import { artPaintUrl, detailHeroCandidates, iconCandidates, logoSrcFor } from './addresses.ts';
+import { detailHeroCandidates, iconCandidates, logoSrcFor } from './addresses.ts';
 import { art } from './api.ts';
 import { closeEditor, editorOpen, openEditor, startEditor } from './editor/editor.ts';
 import { startResetCard } from './editor/reset.ts';
@@ -25,7 +25,7 @@ import {
   pinStoreSyncDebounced,
 } from './pins/store.ts';
 import { refreshArtwork } from './repaint.ts';
-import { sgdbFetch, sgdbResolveId } from './sgdb.ts';
+import { sgdbFetch } from './sgdb.ts';
 import { updateSgdbStatus } from './sgdb-status.ts';
 import { artSyncGames, fetchSgdbArt, repairMissingArt, resolveSteamArt } from './submit.ts';
 import { artInit, noteArtSuspect } from './sync.ts';
@@ -37,8 +37,6 @@ art.offer({
   resolveSteamArt,
   resolveSteamArtIfStale: resolveSteamArt,
   repairMissingArt,
-  refreshArtwork,
-  artPaintUrl,
   homeArtUrl,
   homeIconCandidates,
   homeHeroCandidates,
@@ -58,7 +56,6 @@ art.offer({
   closeEditor,
   editorOpen,
   sgdbFetch,
-  sgdbResolveId,
   updateSgdbStatus,
   pinStoreSync,
   pinStoreSyncDebounced,

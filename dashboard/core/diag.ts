@@ -33,7 +33,6 @@ export const diagSessionStart = new Date();
 
 /** Never throws. */
 export const playbackDiag = (tag: string, message: string) => log.record(tag, message);
-export const diagRecord = playbackDiag;
 
 export const musicDiag = (message: string) => playbackDiag('music', message);
 

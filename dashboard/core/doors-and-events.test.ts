@@ -5,7 +5,7 @@ import { announce, inBatch, on } from './events.ts';
 import { feature, unopenedDoors } from './feature.ts';
 
 test('a missing or throwing feature never stops the one that asks', async () => {
-  type Door = { paint(name: string): string; fetch(): Promise<string>; save(): Promise<void>; absent(): void };
+  type Door = { paint(name: string): string; fetch(): Promise<string>; save(): Promise<void> };
   const door = feature<Door>('easel', ['fetch']);
   assert.equal(door.ask.paint('early'), undefined);
   assert.deepEqual(unopenedDoors(), ['easel']);
@@ -18,13 +18,10 @@ test('a missing or throwing feature never stops the one that asks', async () => 
     fetch: () => Promise.reject(new Error('notfound')),
     save: () => Promise.reject(new Error('no disk')),
   };
-  // @ts-expect-error: an operation is missing and not listed as still to come
   door.offer(operations);
-  door.offer(operations, { toCome: ['absent'] });
   assert.deepEqual(unopenedDoors(), []);
   assert.equal(door.ask.paint('art'), 'painted art');
   assert.equal(door.ask.paint('broken'), undefined);
-  assert.equal(door.ask.absent(), undefined);
 
   void door.ask.save(); // nobody waits: must not become an unhandled rejection
   await assert.rejects(async () => door.ask.fetch(), /notfound/);

@@ -2,7 +2,7 @@
 import { diagErrText, playbackDiag } from './diag.ts';
 import type { LibraryGame, ViewName } from './stores/model.ts';
 
-export interface PageEvents {
+interface PageEvents {
   // The stores announce these after they have saved; views listen and repaint.
   /** Games joined the library. */
   libraryChanged: undefined;

@@ -6,7 +6,7 @@ import { diagErrText, playbackDiag } from './diag.ts';
 // biome-ignore lint/suspicious/noExplicitAny: a door may hold any operation
 export type Operations = Record<string, (...args: any[]) => any>;
 
-export type Asking<Door extends Operations> = {
+type Asking<Door extends Operations> = {
   [Name in keyof Door]: (...args: Parameters<Door[Name]>) => ReturnType<Door[Name]> | undefined;
 };
 
@@ -33,11 +33,8 @@ export function feature<Door extends Operations>(door: string, rejecting: (keyof
   }
 
   return {
-    /**
-     * Called once, while the feature's modules load, so that every start finds the door open.
-     * The compiler asks for every operation but those listed as still to come.
-     */
-    offer<ToCome extends keyof Door = never>(operations: Omit<Door, NoInfer<ToCome>>, _?: { toCome: ToCome[] }) {
+    /** Called once, while the feature's modules load, so that every start finds the door open. */
+    offer(operations: Door) {
       Object.assign(offered, operations);
       unopened.delete(door);
     },

@@ -10,7 +10,6 @@ export const home = feature<{
   visible(): LibraryGame[];
   sel(): number;
   hubGame(): LibraryGame | null;
-  select(index: number, fromMouse?: boolean): void;
   /** Rebuilds the strip from the pinned games and keeps the selected one. */
   applyFilters(): void;
   buildStrip(): void;
@@ -19,7 +18,6 @@ export const home = feature<{
   centerStrip(): void;
   clampStrip(): void;
   updateStripFade(): void;
-  stripAnimCancel(): void;
   stripOwnScroll(owner: ScrollOwner): void;
   noteAppStripWrite(left: number): void;
   stripDragging(): boolean;

@@ -12,7 +12,7 @@ let clock24h = false;
 const twoDigits = (count: number) => String(count).padStart(2, '0');
 
 /** "13:07" in the 24-hour form, "1:07" and "PM" in the 12-hour form. */
-export function clockParts(now: Date, in24h: boolean): [time: string, period?: string] {
+function clockParts(now: Date, in24h: boolean): [time: string, period?: string] {
   const hours = now.getHours();
   const minutes = twoDigits(now.getMinutes());
   if (in24h) return [`${twoDigits(hours)}:${minutes}`];

@@ -24,16 +24,8 @@ import { closeRunMenu, runMenuOpen, startRunMenu } from './running/menu.ts';
 import { pollRunning, startRunningPoll } from './running/poll.ts';
 import { anyGameRuns, gameRunningEntry } from './running/running.ts';
 import { startScrollCue, updateScrollDown } from './scroll-cue.ts';
-import { select } from './selection.ts';
 import { state } from './state.ts';
-import {
-  centerStrip,
-  clampStrip,
-  noteAppStripWrite,
-  stripAnimCancel,
-  stripOwnScroll,
-  updateStripFade,
-} from './strip/camera.ts';
+import { centerStrip, clampStrip, noteAppStripWrite, stripOwnScroll, updateStripFade } from './strip/camera.ts';
 import { startStripDrag, stripDragging } from './strip/drag.ts';
 import { startStripScroll } from './strip/scroll.ts';
 import { applyFilters, buildStrip, paintStripArt } from './strip/strip.ts';
@@ -46,14 +38,12 @@ home.offer({
   setFocusArea: area => {
     state.focusArea = area;
   },
-  select,
   applyFilters,
   buildStrip,
   paintStripArt,
   centerStrip,
   clampStrip,
   updateStripFade,
-  stripAnimCancel,
   stripOwnScroll,
   noteAppStripWrite,
   stripDragging,

@@ -2,7 +2,7 @@
 import type { LibraryGame } from '../core/stores/model.ts';
 import type { FocusArea } from './api.ts';
 
-export interface HomeState {
+interface HomeState {
   /** The strip's games: the pinned ones in pin order. Replaced whole, then the strip is built anew. */
   visible: LibraryGame[];
   /** The selected tile's index in `visible`. */

@@ -15,7 +15,6 @@ export const intake = feature<{
   openWizard(): void;
   /** With `done` the wizard never opens by itself again. */
   closeWizard(done?: boolean): void;
-  openManualAddChoice(kind: 'game' | 'app'): void;
   closeManualAddChoice(): void;
   enrichImportedGame(game: { name: string; launcher: string }): Promise<ImportArt>;
 

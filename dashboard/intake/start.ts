@@ -4,7 +4,7 @@ import { intake } from './api.ts';
 import { startImportCards } from './import/cards.ts';
 import { enrichImportedGame } from './import/games/art.ts';
 import { launcherMenu, startLauncherMenu } from './import/launchers/menu.ts';
-import { closeManualAddChoice, openManualAddChoice, startManualAdd } from './import/manual/choice.ts';
+import { closeManualAddChoice, startManualAdd } from './import/manual/choice.ts';
 import { applyDiagnosticsVisibility, setDiagStatus } from './import/status.ts';
 import { startSgdbKeyCard } from './keys/sgdb-key.ts';
 import { startSteamKeyCard } from './keys/steam-key.ts';
@@ -16,7 +16,6 @@ import { closeWizard, openWizard, startWizard } from './wizard/wizard.ts';
 intake.offer({
   openWizard,
   closeWizard,
-  openManualAddChoice,
   closeManualAddChoice,
   enrichImportedGame,
   launcherMenuOpen: launcherMenu.isOpen,

@@ -14,7 +14,7 @@ const ACH_ICON_HOSTS = [
 ];
 
 /** What an icon's address names, and the server to begin with; without a file there is no other place to look. */
-export function achIconParts(url: string, appid: number) {
+function achIconParts(url: string, appid: number) {
   const [, ownAppid, file = ''] = /\/apps\/(\d+)\/([^/?#]+\.(?:jpe?g|png))(?=$|[/?#])/i.exec(url) ?? [];
   const server = Math.max(
     0,

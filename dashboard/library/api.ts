@@ -23,7 +23,6 @@ export const library = feature<{
   /** The view that the window was opened over; "" while it is closed. */
   detailOrigin(): ViewName | '';
   fillDetail(game: LibraryGame): void;
-  syncDetailToggles(): void;
   /** Repaints the window's Play button when the game starts or ends. */
   syncDetailPlay(): void;
 

@@ -10,7 +10,7 @@ import { readJson, writeJson } from '../core/stores/storage.ts';
 import { byId } from '../core/ui/dom.ts';
 import { ddSetValue } from '../core/ui/dropdowns.ts';
 
-export const LIB_FILTER_KEY = 'zolvarin-lib-filters-v1';
+const LIB_FILTER_KEY = 'zolvarin-lib-filters-v1';
 
 /** The lists to choose from, by the names under which the choices are stored. */
 const LISTS = {

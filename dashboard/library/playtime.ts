@@ -34,7 +34,7 @@ function takeMinutes(owned: OwnedGame[]) {
   }
 }
 
-export function applySyncedHours() {
+function applySyncedHours() {
   let hasChanged = false;
   for (const game of GAMES) {
     const minutes = game.appid ? SYNCED_MINUTES.get(game.appid) : undefined;

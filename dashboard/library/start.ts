@@ -2,14 +2,7 @@
 import { renderAchievements, startAchievements } from './achievements.ts';
 import { library } from './api.ts';
 import { renderCollections, startCollections } from './collections/view.ts';
-import {
-  closeDetail,
-  fillDetail,
-  openDetail,
-  startDetail,
-  syncDetailPlay,
-  syncDetailToggles,
-} from './detail/detail.ts';
+import { closeDetail, fillDetail, openDetail, startDetail, syncDetailPlay } from './detail/detail.ts';
 import { detail } from './detail/game.ts';
 import { startDice } from './dice/dice.ts';
 import { agOpen, closeAddGame, openAddGame, startAddGame } from './editors/add-game.ts';
@@ -32,7 +25,6 @@ library.offer({
   detailGame: () => detail.game,
   detailOrigin: () => detail.origin,
   fillDetail,
-  syncDetailToggles,
   syncDetailPlay,
   openAddGame,
   closeAddGame,

@@ -4,7 +4,7 @@ import { ensureAudio, sndFocus } from '../core/sound/sounds.ts';
 import { readText, writeText } from '../core/stores/storage.ts';
 import { byId } from '../core/ui/dom.ts';
 
-export const LIB_TILE_SIZE_KEY = 'zolvarin-lib-tile-size-v1';
+const LIB_TILE_SIZE_KEY = 'zolvarin-lib-tile-size-v1';
 
 /** In the order that the button follows; each has its class in the style sheet. */
 const LIB_TILE_SIZES = [

@@ -1,7 +1,5 @@
 // Generations of work: what belongs to one holds its signal, and ends when the next one begins.
 
-export type Guard = ReturnType<typeof createGuard>;
-
 export function createGuard() {
   let current = new AbortController();
   return {

@@ -13,9 +13,6 @@ export const settingsPanel = feature<{
   /** The About tab's update status line. */
   showUpdateStatus(text: string): void;
 
-  /** Paints the chosen look; `withFade` hides a change of theme behind a short fade. */
-  applyAppearance(withFade?: boolean): void;
-
   /** True while the screensaver is up: the controller rests, so that the waking press does nothing else. */
   ssPadBlocked(): boolean;
   idleSettleNoteActivity(): void;

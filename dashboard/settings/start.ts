@@ -24,11 +24,7 @@ import { pollForUpdates } from './updates/poll.ts';
 
 const RESIZE_PAUSE_MS = 350;
 
-/** Exists once the canvases do; the door is open before that, and stays open when they fail. */
-let applyAppearance: (withFade?: boolean) => void = () => {};
-
 settingsPanel.offer({
-  applyAppearance: withFade => applyAppearance(withFade),
   openSettings,
   closeSettings,
   settingsOpen,
@@ -46,7 +42,7 @@ settingsPanel.offer({
 });
 
 function startAmbience() {
-  applyAppearance = createAppearance(initGoldFlakes());
+  const applyAppearance = createAppearance(initGoldFlakes());
   applyAppearance();
   startAurora();
 
@@ -55,11 +51,12 @@ function startAmbience() {
     clearTimeout(resizing);
     resizing = setTimeout(applyAppearance, RESIZE_PAUSE_MS);
   });
+  return applyAppearance;
 }
 
 export function startSettings() {
   startWindowMode();
-  startAmbience();
+  const applyAppearance = startAmbience();
   watchActivity();
   startIdleSettle();
   sampleFrames();

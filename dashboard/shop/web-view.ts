@@ -46,7 +46,7 @@ function quietly<Answer>(ask: (view: WebView) => Answer): Answer | undefined {
   }
 }
 
-export function updateShopNav() {
+function updateShopNav() {
   byId<HTMLButtonElement>('shop-back').disabled = !quietly(view => view.canGoBack());
   byId<HTMLButtonElement>('shop-forward').disabled = !quietly(view => view.canGoForward());
 }

@@ -6,7 +6,6 @@ import type { LibraryGame } from '../core/stores/model.ts';
 export const steam = feature<{
   /** The last status the page learned; null before the first. */
   status(): SteamStatus | null;
-  hideSteamLogin(): void;
   /** Also gives up the sign-in that waits at the host. */
   cancelSteamLogin(): void;
   closeFriends(): void;

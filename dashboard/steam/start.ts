@@ -1,6 +1,6 @@
 // The Steam account's start: opens its door and wires the account card, the sign-in window and Friends.
 import { startAccountCard } from './account/card.ts';
-import { cancelSteamLogin, hideSteamLogin, startSignIn } from './account/sign-in.ts';
+import { cancelSteamLogin, startSignIn } from './account/sign-in.ts';
 import { steamStatusCache, watchSteamStatus } from './account/status.ts';
 import { steam } from './api.ts';
 import { renderDetailFriends } from './friends/detail-row.ts';
@@ -10,7 +10,6 @@ import { closeFriends, startFriends } from './friends/window.ts';
 
 steam.offer({
   status: () => steamStatusCache,
-  hideSteamLogin,
   cancelSteamLogin,
   closeFriends,
   friendsLoadError: () => state.friendsLoadError,

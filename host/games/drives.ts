@@ -2,13 +2,13 @@
 import { powerShellArgs } from '../../platform/powershell.ts';
 import type { Machine } from './machine.ts';
 
-export interface Drive {
+interface Drive {
   /** With its colon, upper case: "C:". */
   letter: string;
   label: string;
 }
 
-export type DriveList = { ok: true; drives: Drive[] } | { ok: false; error: string };
+type DriveList = { ok: true; drives: Drive[] } | { ok: false; error: string };
 
 const FROM_POWERSHELL =
   'Get-CimInstance Win32_LogicalDisk | Where-Object { $_.DriveType -eq 2 -or $_.DriveType -eq 3 } | ' +

@@ -7,7 +7,7 @@ import { findAppExe } from './executables.ts';
 import { folderAt, type Machine } from './machine.ts';
 import { installLocation, readSubkeys, UNINSTALL_KEYS } from './registry.ts';
 
-export interface LauncherDefinition {
+interface LauncherDefinition {
   id: string;
   name: string;
   /** The short caption. */

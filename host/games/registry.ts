@@ -18,7 +18,7 @@ export const UNINSTALL_KEYS = [
 const HIVES: Record<string, string> = { HKLM: 'HKEY_LOCAL_MACHINE', HKCU: 'HKEY_CURRENT_USER' };
 
 /** The key with everything below it, as `reg` prints it; "" after any failure, for half a listing misleads. */
-export async function regQuery({ os, commands }: Machine, key: string): Promise<string> {
+async function regQuery({ os, commands }: Machine, key: string): Promise<string> {
   if (os !== 'windows') return '';
   const listing = await commands.run('reg.exe', ['query', key, '/s'], { timeoutMs: 15_000, maxBytes: 4 * 1024 * 1024 });
   return listing.ok ? listing.stdout : '';

@@ -24,7 +24,7 @@ const MIME_TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-export interface PageServer {
+interface PageServer {
   server: Server;
   port: number;
   baseUrl: string;

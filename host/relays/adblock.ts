@@ -4,7 +4,7 @@ import { ADBLOCK_PAGE_ALLOW } from '../../common/services.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { FilteredRequest, Platform } from '../../platform/platform.ts';
 
-export const SHOP_PARTITION = 'persist:shop';
+const SHOP_PARTITION = 'persist:shop';
 
 const FLUSH_MS = 4000;
 

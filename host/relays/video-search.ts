@@ -20,7 +20,7 @@ interface VideoRecord {
 }
 
 /** The JSON text of the page's embedded data object: from its first brace to the one that closes it. */
-export function ytExtractInitialData(page: string): string | null {
+function ytExtractInitialData(page: string): string | null {
   const marker = page.indexOf('ytInitialData');
   const start = marker < 0 ? -1 : page.indexOf('{', marker);
   if (start < 0) return null;
@@ -39,7 +39,7 @@ export function ytExtractInitialData(page: string): string | null {
 }
 
 /** Adds the video records below `value` to `videos`, in page order, until it holds `limit`. */
-export function ytCollectVideos(value: unknown, videos: VideoRecord[], limit: number): void {
+function ytCollectVideos(value: unknown, videos: VideoRecord[], limit: number): void {
   if (videos.length >= limit || typeof value !== 'object' || value === null) return;
   if ('videoRenderer' in value) {
     videos.push((value.videoRenderer ?? {}) as VideoRecord);
@@ -49,7 +49,7 @@ export function ytCollectVideos(value: unknown, videos: VideoRecord[], limit: nu
 }
 
 /** The site writes a text plainly, as `simpleText`, or cut into `runs`. */
-export function ytRunsText(item: unknown): string {
+function ytRunsText(item: unknown): string {
   if (typeof item === 'string') return item;
   const { simpleText, runs } = (item ?? {}) as { simpleText?: unknown; runs?: unknown };
   if (typeof simpleText === 'string') return simpleText;

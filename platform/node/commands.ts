@@ -5,12 +5,12 @@ import { createInterface } from 'node:readline';
 import { baseName } from '../paths.ts';
 import type { Commands, HelperProcess, RunResult } from '../platform.ts';
 
-export interface CommandsOptions {
+interface CommandsOptions {
   /** Windows' own tools print in the console's code page; everything else in UTF-8. */
   decode?(bytes: Uint8Array, program: string): string;
 }
 
-export interface Ending {
+interface Ending {
   startError?: NodeJS.ErrnoException;
   code?: number | null;
   cutOff?: 'time' | 'size';

@@ -19,7 +19,7 @@ const byNtfsOrder = (a: { name: string }, b: { name: string }) => {
 const entries = (found: nodeFs.Dirent[]) =>
   found.map(entry => ({ name: entry.name, kind: kindOf(entry) })).sort(byNtfsOrder);
 
-export interface FilesOptions {
+interface FilesOptions {
   locate?(path: string): string;
   /** Electron needs its own `fs`, which sees archives as files. */
   fs?: typeof nodeFs;

@@ -17,7 +17,7 @@ export interface UpdaterLibrary {
   on(event: 'update-downloaded', listener: (release: { version: string }) => void): unknown;
 }
 
-export interface UpdaterOptions {
+interface UpdaterOptions {
   /** A run from the sources never checks. */
   packaged: boolean;
   load(): Promise<UpdaterLibrary>;

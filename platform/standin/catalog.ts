@@ -254,7 +254,7 @@ export const GAMES: readonly MadeUpGame[] = [
   ),
 ];
 
-export interface MadeUpApp {
+interface MadeUpApp {
   /** Names its pictures: `app-<key>-hero.jpg`, `app-<key>-logo.png`, `app-<key>-icon.png`. */
   key: string;
   name: string;

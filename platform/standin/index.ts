@@ -22,7 +22,7 @@ import { createWindows } from './shell/windows.ts';
 import type { Point } from './shell/wire.ts';
 import { createPretendUpdater } from './updater.ts';
 
-export interface StandInOptions {
+interface StandInOptions {
   /** The built application. */
   appDir: string;
   /** The folder that is the PC; made when missing. */

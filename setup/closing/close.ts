@@ -15,7 +15,7 @@ import { forceKillProcesses, isProcessId, killAppProcesses, requestGracefulClose
 const PROBE_FILES_PER_ENTRY_CAP = 200;
 const PROBED_ENTRIES = [...APP_EXE_NAMES, ...INSTALL_PAYLOAD_ENTRIES];
 
-export interface CloseOptions {
+interface CloseOptions {
   /** The hub has announced that these processes end by themselves. */
   handoff?: Pick<UpdateHandoff, 'pid' | 'childPids'> | null;
   handoffDetached?: boolean;

@@ -12,7 +12,7 @@ import { incompletePayload, writingRoot } from '../refusal.ts';
 import type { InstallRun } from './run.ts';
 import { stagePayloadTree } from './staging.ts';
 
-export interface VersionPlace {
+interface VersionPlace {
   dir: string;
   /** Where the current version waits while the same version is installed again. */
   setAside?: string;

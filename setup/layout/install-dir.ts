@@ -18,9 +18,9 @@ import { holdsOtherProgram, holdsOwnProgram, ownRootEntries } from './own-entrie
 import { archiveIn } from './trees.ts';
 import { resolveCurrentVersion } from './versions.ts';
 
-export type InstallEvidence = 'versioned' | 'nsis' | 'portable';
+type InstallEvidence = 'versioned' | 'nsis' | 'portable';
 
-export interface InstallDirChoice {
+interface InstallDirChoice {
   /** As it came in. */
   dir: string;
   verified: boolean;

@@ -5,7 +5,7 @@ import type { BlockingFiles } from '../../platform/platform.ts';
 /** A sealed folder may give its marker's text; by default the marker names the folder's own version. */
 type FolderState = 'complete' | 'no marker' | 'no exe' | { marker: string };
 
-export interface CurrentVersionCase {
+interface CurrentVersionCase {
   name: string;
   /** The text of `current.json`; no such file when left out. */
   pointer?: string;

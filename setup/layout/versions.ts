@@ -7,7 +7,7 @@ import { readJson } from '../json-files.ts';
 import { APP_EXE_NAME, PAYLOAD_COMPLETE_NAME, VERSIONS_DIR_NAME } from '../names.ts';
 import { type InstallPointer, readPointer } from './pointer.ts';
 
-export interface VersionFolder {
+interface VersionFolder {
   name: string;
   dir: string;
   complete: boolean;

@@ -15,10 +15,10 @@ const ALPHA_REPO_NAME = 'zolvarin-alpha';
 const UPDATER_CACHE_DIR_NAME = 'zolvarin-hub-updater';
 const DETAIL_LIMIT = 300;
 
-export type Channel = 'alpha' | 'personal';
+type Channel = 'alpha' | 'personal';
 
 /** The channel file ships beside the host's code; it is never a user's setting. */
-export function readChannel({ appFiles }: Platform): Channel {
+function readChannel({ appFiles }: Platform): Channel {
   try {
     return JSON.parse(appFiles.readText('channel.json'))?.channel === 'alpha' ? 'alpha' : 'personal';
   } catch {

@@ -9,7 +9,7 @@ import { bgMotionAllowed } from './motion.ts';
 import { isWeakMachine, perfTierInfo } from './tier.ts';
 
 /** The large surfaces. A strong machine runs them at the display's rate, in step with what moves before them. */
-export const NATIVE_ANIM_NAMES = new Set([
+const NATIVE_ANIM_NAMES = new Set([
   'auroraDrift1',
   'auroraDrift2',
   'auroraDrift3',
@@ -23,7 +23,7 @@ export const NATIVE_ANIM_NAMES = new Set([
 ]);
 
 /** Every animation the gate may hold, by the name of its keyframes. */
-export const AMBIENT_ANIM_NAMES = new Set([
+const AMBIENT_ANIM_NAMES = new Set([
   ...NATIVE_ANIM_NAMES,
   'auroraHue1',
   'auroraHue2',
@@ -79,7 +79,7 @@ export function moveInFront(ms: number) {
   resting = setTimeout(() => document.body.classList.remove('front-moves'), ms);
 }
 
-export function createAmbientGate() {
+function createAmbientGate() {
   const held = new Set<Animation>();
   let stepCount = 0;
   let owedMs = 0;

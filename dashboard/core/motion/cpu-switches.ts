@@ -4,14 +4,14 @@ import { settingsPanel } from '../../settings/api.ts';
 import { syncAnimPause } from '../shell/focus.ts';
 import { pressSwitch } from '../ui/setting-switch.ts';
 
-export const toggleIdleSettle = () =>
+const toggleIdleSettle = () =>
   pressSwitch('idleSettle', {
     apply: isOn => (isOn ? settingsPanel.ask.idleSettleNoteActivity() : settingsPanel.ask.idleSettleWake()),
     on: 'Idle CPU settle on. After about 90 seconds without input the background calms down, and any input wakes it up.',
     off: 'Idle CPU settle off. The background stays animated as it is now.',
   });
 
-export const toggleLowCpuUnfocused = () =>
+const toggleLowCpuUnfocused = () =>
   pressSwitch('lowCpuUnfocused', {
     apply: isOn => {
       if (!isOn) settingsPanel.ask.focusSettleRelease();
@@ -21,7 +21,7 @@ export const toggleLowCpuUnfocused = () =>
     off: 'Low CPU when not focused off. The background stays animated even when the app is not the focused window.',
   });
 
-export const togglePauseAnimsUnfocused = () =>
+const togglePauseAnimsUnfocused = () =>
   pressSwitch('pauseAnimsUnfocused', {
     apply: syncAnimPause,
     on: 'Pause animations when not focused on. The background animations hold still while you are in another window.',

@@ -48,7 +48,7 @@ function createLayer() {
 /** Also while the mouse has long rested on a control: nobody watches. */
 const isPageStill = () => document.hidden || document.documentElement.matches('.anim-paused, .idle-settled');
 
-export function createGlowFx() {
+function createGlowFx() {
   let layer: ReturnType<typeof createLayer> | null = null;
   let particles: Particle[] = [];
   let target: Element | null = null;

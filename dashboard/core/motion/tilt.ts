@@ -6,7 +6,7 @@ import { pad } from '../../pad/api.ts';
 import { zoomOf } from '../ui/dom.ts';
 
 /** In degrees. */
-export const TILT_MAX = 9;
+const TILT_MAX = 9;
 
 /** How far outside its box a tile still counts as left by its own motion. */
 const HOLD_MARGIN_PX = 6;
@@ -21,7 +21,7 @@ export interface TiltHost extends HTMLElement {
 }
 
 /** The frames that are not at rest now, so that a rebuilt tile leaves nothing behind. */
-export const tiltFrames = new Set<TiltHost>();
+const tiltFrames = new Set<TiltHost>();
 
 function noteLeaning(frame: TiltHost) {
   for (const other of tiltFrames) if (!other.isConnected) tiltFrames.delete(other);

@@ -62,7 +62,7 @@ export const isLayerOpen = () => LAYERS.some(layer => layer.isOpen());
 const isField = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.matches('input, textarea, select') || target.isContentEditable);
 
-export function universalEscape(event: KeyboardEvent) {
+function universalEscape(event: KeyboardEvent) {
   if (event.key !== 'Escape' || home.ask.launchActive()) return;
   const top = LAYERS.find(layer => layer.isOpen());
   if (top) top.close();

@@ -3,7 +3,7 @@ import { announce } from '../events.ts';
 import { settings } from '../stores/settings.ts';
 
 /** Written here only. */
-export let winFocused = true;
+let winFocused = true;
 
 /** True while focus-only audio keeps the page silent. Written here only. */
 export let audioFocusMuted = false;

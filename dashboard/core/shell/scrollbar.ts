@@ -23,7 +23,7 @@ export function pokeScrollbar() {
 
 const scrollRange = () => document.documentElement.scrollHeight - innerHeight;
 
-export function updatePageScroll() {
+function updatePageScroll() {
   const bar = byId('page-scroll');
   const max = scrollRange();
   bar.style.display = max > NO_SCROLL_PX ? '' : 'none';

@@ -22,7 +22,7 @@ const FOCUS_DELAY_MS = 40;
 export let overlayOpen = false;
 
 /** The filter chosen last. Written here only. */
-export let currentFilter = 'all';
+let currentFilter = 'all';
 
 const overlay = () => byId('overlay');
 const field = () => byId<HTMLInputElement>('search');
@@ -84,7 +84,7 @@ const appRow = (app: AppEntry) =>
     el('span', { className: 'o-app-tag' }, 'App'),
   );
 
-export function renderOverlayApps() {
+function renderOverlayApps() {
   const wanted = field().value.trim().toLowerCase();
   const names = (app: AppEntry) => [app.title, app.sub ?? ''];
   const hits = wanted ? APPS.filter(app => names(app).some(name => name.toLowerCase().includes(wanted))) : [];
@@ -112,7 +112,7 @@ const FILTERS: Record<string, Record<string, string>> = {
   epic: { 'lib-f-platform': 'epic' },
 };
 
-export function overlayFilterChipClick({ target }: Event) {
+function overlayFilterChipClick({ target }: Event) {
   const chip = target instanceof Element ? target.closest<HTMLElement>('.chip') : null;
   if (!chip) return;
   ensureAudio();

@@ -51,7 +51,7 @@ const LONGEST_SLIDE_MS = 500;
 let bubbleX: number | null = null;
 let bubbleAnim: Animation | null = null;
 
-export function moveTabBubble(animate: boolean) {
+function moveTabBubble(animate: boolean) {
   const bubble = document.getElementById('tab-bubble');
   if (!bubble || !VIEWS[currentView].hasTab) return;
   const { offsetLeft: to, offsetWidth: width } = tabOf(currentView);
@@ -197,7 +197,7 @@ export function topbarOccupied(): number {
 }
 
 /** What's New lets its pictures reach up to the window's edge, under the bar. */
-export function updateWnHeroLift() {
+function updateWnHeroLift() {
   const lift = Math.round(topbarOccupied() / zoomOf(document.body));
   document.documentElement.style.setProperty('--wn-hero-lift', `${lift}px`);
 }

@@ -1,10 +1,6 @@
 // Content that could ship with the page; features look here before they ask the network. Empty in this build.
 import type { NewsItem } from '../../../bridge/host.ts';
-import { SERVICES } from '../../../common/services.ts';
 import type { LibraryGame, MusicTrack } from './model.ts';
-
-/** Below it: the app id, then "/library_600x900.jpg" (cover) or "/library_hero.jpg". */
-export const CDN = `${SERVICES.steamClassicImages}/steam/apps/`;
 
 /** By Steam app id. */
 export const NEWS_SNAPSHOT: Record<string, NewsItem[]> = {};

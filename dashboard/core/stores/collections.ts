@@ -9,7 +9,7 @@ import { readJson, writeJson } from './storage.ts';
 
 export const COLL_KEY = 'zolvarin-collections-v1';
 
-export const COLL_SORTS: CollectionSort[] = ['hours-desc', 'hours-asc', 'name', 'rating', 'custom'];
+const COLL_SORTS: CollectionSort[] = ['hours-desc', 'hours-asc', 'name', 'rating', 'custom'];
 
 /** In shelf order. The list stays the same object; changed through the functions below only. */
 export const collections: GameCollection[] = [];
@@ -31,9 +31,6 @@ export const collectionById = (id: string) => collections.findLast(collection =>
 
 export const collectionsForGame = (game: LibraryGame) =>
   collections.filter(collection => collection.games.includes(game.key));
-
-export const isInAnyCollection = (game: LibraryGame) =>
-  collections.some(collection => collection.games.includes(game.key));
 
 /** The new collection, "dup" when its name is taken, null for a blank name, "unsaved" when storage is full. */
 export function createCollection(typedName: string): GameCollection | 'dup' | 'unsaved' | null {

@@ -10,10 +10,10 @@ import { isBoolean, isNumber, isText, isTrue, type Shape, takeList, takeMap } fr
 import { readJson, writeJson } from './storage.ts';
 import { hoursNumber, platformName } from './values.ts';
 
-export const APPS_KEY = 'zolvarin-apps-v1';
+const APPS_KEY = 'zolvarin-apps-v1';
 export const LS_KEY = 'zolvarin-installed-v1';
 export const SYNC_KEY = 'zolvarin-steam-sync-v1';
-export const FIRSTSEEN_KEY = 'zolvarin-firstseen-v1';
+const FIRSTSEEN_KEY = 'zolvarin-firstseen-v1';
 export const CUSTOM_KEY = 'zolvarin-custom-games-v1';
 
 /** A Steam game as a sync, a sweep or an import found it. */
@@ -48,9 +48,8 @@ export const CUSTOM_GRADS = [
 ];
 
 export const saveApps = () => writeJson(APPS_KEY, APPS);
-export const saveSyncStore = () => writeJson(SYNC_KEY, syncStore);
 export const saveCustomGames = () => writeJson(CUSTOM_KEY, customGames);
-export const saveFirstSeen = () => writeJson(FIRSTSEEN_KEY, firstSeen);
+const saveFirstSeen = () => writeJson(FIRSTSEEN_KEY, firstSeen);
 
 /** Saves every game's installed flag. */
 export const persist = () => writeJson(LS_KEY, Object.fromEntries(GAMES.map(game => [game.key, game.installed])));

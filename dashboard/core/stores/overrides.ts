@@ -8,7 +8,7 @@ import type { GameOverrides, LibraryGame } from './model.ts';
 import { isText, isTrue, type Shape, takeFields, takeMap } from './shapes.ts';
 import { readJson, writeJson } from './storage.ts';
 
-export const OV_KEY = 'zolvarin-overrides-v1';
+const OV_KEY = 'zolvarin-overrides-v1';
 
 const GAME_OVERRIDES: Shape<GameOverrides> = {
   cover: isText,

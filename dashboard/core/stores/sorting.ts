@@ -5,7 +5,7 @@ import { effHours, hoursNumber } from './values.ts';
 
 export type LibrarySort = CollectionSort | 'newest';
 
-export const hoursNum = (game: LibraryGame) => hoursNumber(effHours(game));
+const hoursNum = (game: LibraryGame) => hoursNumber(effHours(game));
 
 const titles = new Intl.Collator();
 

@@ -5,7 +5,7 @@ import { GAMES, gameFromSteam, persist, SYNC_KEY, type SyncedGame, stampFirstSee
 import type { LibraryGame } from './model.ts';
 import { writeJson } from './storage.ts';
 
-export interface SteamChanges {
+interface SteamChanges {
   added: SyncedGame[];
   /** Whether the added games are known to be installed. */
   areInstalled?: boolean;

@@ -13,7 +13,7 @@ export const LIVE_TRAILER_KEY = 'zolvarin-live-trailers-v1';
 /** How long "no trailer" holds before it is asked again. */
 export const LIVE_TRAILER_NONE_RETRY_MS = 7 * 24 * 3600 * 1000;
 
-export interface LiveTrailerVerdict {
+interface LiveTrailerVerdict {
   src: 'steam' | 'youtube' | 'none';
   /** When it was found, in ms. */
   at: number;

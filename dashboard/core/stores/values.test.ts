@@ -4,7 +4,7 @@ import { storageOf, useStorage } from '../../../tests/storage.ts';
 import { perceivedVol, ytVol } from '../sound/volume.ts';
 import { fmtHoursFromMinutes, gameFromCustom } from './library.ts';
 import { setOv } from './overrides.ts';
-import { effExe, effHours, effPlatform, esc, fmtHours, parseYtId, platformName } from './values.ts';
+import { effExe, effHours, effPlatform, fmtHours, parseYtId, platformName } from './values.ts';
 
 test('the choice of the user stands above what was found', () => {
   useStorage(storageOf({}));
@@ -43,10 +43,6 @@ test('a video is found in what people paste', () => {
     '': undefined,
   };
   for (const [pasted, id] of Object.entries(cases)) assert.equal(parseYtId(pasted), id, pasted);
-});
-
-test('text for markup is harmless', () => {
-  assert.equal(esc('<b title="x">&'), '&lt;b title=&quot;x&quot;>&amp;');
 });
 
 test('the volume curve is silent at 0, full at 1 and even in between', () => {

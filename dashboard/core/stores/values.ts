@@ -36,9 +36,6 @@ export const fmtHours = (hours: string | undefined) => (hours ? `${hours.replace
 /** The number an hours text begins with; 0 when it begins with none. */
 export const hoursNumber = (hours: string) => Number.parseFloat(hours.replaceAll(',', '')) || 0;
 
-/** For markup built as text. Elements made with `el` need none of it. */
-export const esc = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('"', '&quot;');
-
 const VIDEO_ID = /^[\w-]{11}$/;
 const VIDEO_ADDRESS = /(?:youtube\.com\/(?:watch\?(?:[^#]*?&)?v=|embed\/|shorts\/)|youtu\.be\/)([\w-]{6,})/;
 

@@ -46,7 +46,7 @@ const ddLayer = el('div', { id: 'dd-layer' });
 
 const optionButtons = ({ menu }: DropdownRecord) => [...menu.children] as HTMLButtonElement[];
 
-export function ddSyncLabel(rec: DropdownRecord) {
+function ddSyncLabel(rec: DropdownRecord) {
   const { select, wrap, btn, labelEl } = rec;
   labelEl.textContent = select.selectedOptions[0]?.text ?? '';
   btn.disabled = select.disabled;
@@ -57,7 +57,7 @@ export function ddSyncLabel(rec: DropdownRecord) {
   }
 }
 
-export function ddBuildOptions(rec: DropdownRecord) {
+function ddBuildOptions(rec: DropdownRecord) {
   const options = [...rec.select.options].map((option, index) =>
     el(
       'button',
@@ -84,7 +84,7 @@ export function ddSetValue(select: HTMLSelectElement | null, value: string) {
   ddSyncSelect(select);
 }
 
-export function ddSyncSelect(select: HTMLSelectElement | null) {
+function ddSyncSelect(select: HTMLSelectElement | null) {
   const rec = select && ddRecs.get(select);
   if (rec) ddSyncLabel(rec);
 }
@@ -92,9 +92,9 @@ export function ddSyncSelect(select: HTMLSelectElement | null) {
 // ---- opening and closing
 
 /** An open window takes the menu in, so that the controller, which stays inside that window, finds the options. */
-export const ddHostFor = ({ wrap }: DropdownRecord): HTMLElement => openWindowAround(wrap) ?? ddLayer;
+const ddHostFor = ({ wrap }: DropdownRecord): HTMLElement => openWindowAround(wrap) ?? ddLayer;
 
-export function ddOpen(rec: DropdownRecord | null | undefined, focusOpt = false) {
+function ddOpen(rec: DropdownRecord | null | undefined, focusOpt = false) {
   if (!rec || rec.btn.disabled) return;
   ddCloseAll();
   ddBuildOptions(rec);
@@ -132,7 +132,7 @@ function toggle(rec: DropdownRecord, focusOpt = false) {
   else ddOpen(rec, focusOpt);
 }
 
-export function ddPick(rec: DropdownRecord, index: number, focusBtn: boolean) {
+function ddPick(rec: DropdownRecord, index: number, focusBtn: boolean) {
   const { select } = rec;
   const option = select.options[index];
   if (option?.disabled) return;

@@ -4,7 +4,7 @@ import { zoomOf } from './dom.ts';
 
 const EDGE_PX = 8;
 
-export interface Placement {
+interface Placement {
   /** Which edge of the popup lines up with the anchor's. */
   align?: 'left' | 'centre' | 'right';
   /** The preferred side; the popup takes the other one where it does not fit. */

@@ -6,8 +6,6 @@ const pressed = () => (press?.target instanceof Element ? press.target : null);
 
 export const pressBeganIn = (element: Element | null) => Boolean(element?.contains(pressed()) && pressed());
 
-export const pressBeganClosest = (selector: string) => Boolean(pressed()?.closest(selector));
-
 /** Closes a window when a click lands on the space around it and was pressed there too. */
 export function dismissOnScrim(scrim: HTMLElement | null, close: () => void) {
   scrim?.addEventListener('click', ({ clientX, clientY }) => {

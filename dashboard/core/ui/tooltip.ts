@@ -15,7 +15,7 @@ function createTip() {
   return created;
 }
 
-export function hubTipShow(anchor: HTMLElement) {
+function hubTipShow(anchor: HTMLElement) {
   tip ??= createTip();
   tipAnchor = anchor;
   tip.textContent = anchor.dataset.tip ?? '';
@@ -23,7 +23,7 @@ export function hubTipShow(anchor: HTMLElement) {
   placePopup(tip, anchor, { align: 'centre', side: 'above', gapPx: GAP_PX });
 }
 
-export function hubTipHide() {
+function hubTipHide() {
   tip?.classList.remove('show');
   tipAnchor = null;
 }

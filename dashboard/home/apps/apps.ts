@@ -19,7 +19,7 @@ export type AppsSort = 'custom' | 'name' | 'name-desc';
 /** What the row shows of the list, and in which order. */
 export const appsView: { query: string; sort: AppsSort } = { query: '', sort: 'custom' };
 
-export function appViewList(): AppEntry[] {
+function appViewList(): AppEntry[] {
   const query = appsView.query.trim().toLowerCase();
   const shown = APPS.filter(({ title, sub = '' }) => [title, sub].some(text => text.toLowerCase().includes(query)));
   const byTitle = (a: AppEntry, b: AppEntry) => a.title.localeCompare(b.title);

@@ -7,7 +7,7 @@ import { isText } from '../../core/stores/shapes.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { fetchTextSmart } from './outside-text.ts';
 
-export interface GameEvent {
+interface GameEvent {
   name: string;
   /** "" or "Community goal". */
   kind: string;

@@ -2,7 +2,7 @@
 import { desktop } from '../../core/desktop.ts';
 
 /** `answered` is false when nobody could be reached or the server is in trouble: then the missing text proves nothing. */
-export interface OutsideText {
+interface OutsideText {
   text: string | null;
   answered: boolean;
 }

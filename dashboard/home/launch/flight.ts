@@ -7,7 +7,7 @@ export interface Point {
 }
 
 /** The logo's place in the window. */
-export interface Stage {
+interface Stage {
   width: number;
   height: number;
   centre: Point;

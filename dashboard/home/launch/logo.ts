@@ -8,7 +8,7 @@ const GRID = 176;
 const LEAST_ALPHA = 110;
 
 /** Evenly spread over the rows. */
-export function thinOut(points: Point[], most: number): Point[] {
+function thinOut(points: Point[], most: number): Point[] {
   const stride = points.length / most;
   return stride <= 1 ? points : Array.from({ length: most }, (_, index) => points[Math.floor(index * stride)] as Point);
 }

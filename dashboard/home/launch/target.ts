@@ -3,13 +3,13 @@ import type { LaunchRequest } from '../../../bridge/games.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { effExe, effLaunchUrl, effPlatform } from '../../core/stores/values.ts';
 
-export type LaunchTarget =
+type LaunchTarget =
   | { by: 'exe'; exe: string }
   | { by: 'link'; url: string }
   | { by: 'steam'; appid: number }
   | { by: 'epic'; url: string };
 
-export const epicLaunchUrl = (appName: string) => `com.epicgames.launcher://apps/${appName}?action=launch`;
+const epicLaunchUrl = (appName: string) => `com.epicgames.launcher://apps/${appName}?action=launch`;
 
 /** The Steam app whose art a game borrows starts another game, so it is never a target. */
 export function launchTarget(game: LibraryGame): LaunchTarget | null {

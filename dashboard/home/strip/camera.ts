@@ -55,7 +55,7 @@ function write(left: number) {
 }
 
 /** A glide under way is replaced. */
-export function stripAnimTo(target: number) {
+function stripAnimTo(target: number) {
   const from = viewport().scrollLeft;
   const distance = target - from;
   if (Math.abs(distance) < 2) return write(target);

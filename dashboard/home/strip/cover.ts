@@ -4,7 +4,7 @@ import type { LibraryGame } from '../../core/stores/model.ts';
 import { type CoverFrame, paintCover } from '../../core/ui/cover.ts';
 import { el } from '../../core/ui/dom.ts';
 
-export const gradientTile = (game: LibraryGame) =>
+const gradientTile = (game: LibraryGame) =>
   el(
     'span',
     { className: `tile-art ${game.grad || 'grad-epic'}` },

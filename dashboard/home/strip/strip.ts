@@ -15,7 +15,7 @@ import { noteAppStripWrite, stripOwnScroll, tiles, updateStripFade, viewport } f
 import { fillFrame } from './cover.ts';
 
 /** Two rows with the same text differ in their pictures at most. */
-export const stripStructureSig = () => state.visible.map(game => game.key).join('|');
+const stripStructureSig = () => state.visible.map(game => game.key).join('|');
 
 /** What stands on the strip now. */
 let stripSig: string | null = null;

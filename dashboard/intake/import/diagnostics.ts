@@ -4,7 +4,7 @@
 const UNPRINTABLE = /[\u0000-\u001f\u007f-\u009f\ufffd\u200b-\u200f\ufeff]/g;
 
 /** Names and markers come from disk and may hold any byte. */
-export const sanitizeDiagText = (text: unknown) => String(text ?? '').replace(UNPRINTABLE, '');
+const sanitizeDiagText = (text: unknown) => String(text ?? '').replace(UNPRINTABLE, '');
 
 export const scanFinished = (detail: string) => ` Diagnostics: scan finished (${detail}).`;
 

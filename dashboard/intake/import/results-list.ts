@@ -10,7 +10,7 @@ interface Candidate {
   selected?: boolean;
 }
 
-export type Verdict = 'new' | 'duplicate' | 'absent';
+type Verdict = 'new' | 'duplicate' | 'absent';
 
 interface ListRules<Item> {
   noun: string;

@@ -18,7 +18,7 @@ export interface ImportScope {
   progressEl: HTMLElement | null;
 }
 
-export type ImportCard = 'import' | 'app-import' | 'launcher-import';
+type ImportCard = 'import' | 'app-import' | 'launcher-import';
 
 /** Without a prefix, the card in Settings. */
 export const importScope = (card: ImportCard, idPrefix = ''): ImportScope => ({

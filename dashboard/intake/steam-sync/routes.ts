@@ -5,7 +5,7 @@ import { settings } from '../../core/stores/settings.ts';
 import { library } from '../../library/api.ts';
 import { steam } from '../../steam/api.ts';
 
-export interface Route {
+interface Route {
   label: string;
   load(): Promise<OwnedGame[]>;
 }

@@ -31,7 +31,7 @@ function paintToggle(name: 'inst' | 'pin', isOn: boolean, label: string) {
   byId(`dt-${name}-label`).textContent = label;
 }
 
-export function syncDetailToggles() {
+function syncDetailToggles() {
   const { game } = detail;
   if (!game) return;
   paintToggle('inst', game.installed, game.installed ? 'Installed' : 'Not installed');

@@ -71,7 +71,7 @@ function roll() {
   diceRollTimer = setTimeout(reveal, diceSettleFast() ? FAST_ROLL_MS : ROLL_MS);
 }
 
-export function rollDice() {
+function rollDice() {
   const game = draw();
   if (!game) return;
   diceGame = game;

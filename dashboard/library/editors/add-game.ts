@@ -135,7 +135,7 @@ function toggleInstalled() {
 // ---- saving it
 
 /** "" for a whole drive: every program on it would count as this game. */
-export function installDirOf(exe: string): string {
+function installDirOf(exe: string): string {
   const dir = withoutTrailingSeparators(winDirname(exe));
   return /^[a-z]:$/i.test(dir) ? '' : dir;
 }

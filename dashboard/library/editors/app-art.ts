@@ -17,7 +17,7 @@ import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { field } from './fields.ts';
 
-export type ArtKind = 'hero' | 'logo';
+type ArtKind = 'hero' | 'logo';
 
 const APP_ED_SECTIONS = {
   hero: {
@@ -35,7 +35,7 @@ const APP_ED_SECTIONS = {
   },
 } as const;
 
-export const ART_KINDS: ArtKind[] = ['hero', 'logo'];
+const ART_KINDS: ArtKind[] = ['hero', 'logo'];
 
 interface Section {
   /** The new pick; "" goes back to the automatic picture, null leaves the app's own. */
@@ -86,7 +86,7 @@ function markApplied(kind: ArtKind) {
   }
 }
 
-export function appEdSetPending(kind: ArtKind, pick: string | null) {
+function appEdSetPending(kind: ArtKind, pick: string | null) {
   sections[kind].pending = pick;
   sections[kind].picks += 1;
   appEdCurrentLine(kind);
@@ -135,7 +135,7 @@ function showFailure(kind: ArtKind, error: unknown) {
   }
 }
 
-export async function appEdSearchArt(kind: ArtKind) {
+async function appEdSearchArt(kind: ArtKind) {
   const section = sections[kind];
   section.searches += 1;
   const mine = section.searches;
@@ -175,7 +175,7 @@ function useDefault(kind: ArtKind) {
   stage(kind, '', 'back to automatic — press Save app to apply.');
 }
 
-export async function appEdUpload(kind: ArtKind, file: File) {
+async function appEdUpload(kind: ArtKind, file: File) {
   const section = sections[kind];
   section.picks += 1;
   const mine = section.picks;

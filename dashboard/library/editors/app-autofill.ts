@@ -22,7 +22,7 @@ const say = (text: string) => {
   byId('app-f-exe-note').textContent = text;
 };
 
-export const appNameFromExe = (path: string) =>
+const appNameFromExe = (path: string) =>
   winBase(path)
     .replace(/\.exe$/i, '')
     .replace(/[-_]+/g, ' ')
@@ -96,7 +96,7 @@ async function fillFrom(path: string, isLate: () => boolean) {
   else say("Couldn't pull an icon from this app. Paste a logo URL or upload one above.");
 }
 
-export async function autoFillAppFromExe() {
+async function autoFillAppFromExe() {
   const path = field('app-f-exe').value.trim();
   const { isLate } = ask();
   if (!path) return say('Pick an app location first (Browse or Auto-detect).');

@@ -17,14 +17,14 @@ export function applyProfile() {
 const profileOf = (steamId: string) => `${SERVICES.steamCommunity}/profiles/${steamId}`;
 
 /** What the user typed as their profile: an address, a SteamID64 or the name in the address. */
-export function steamProfileUrl(typed: string): string {
+function steamProfileUrl(typed: string): string {
   const text = typed.trim();
   if (!text || /^https?:\/\//i.test(text)) return text;
   return /^\d{17}$/.test(text) ? profileOf(text) : `${SERVICES.steamCommunity}/id/${encodeURIComponent(text)}`;
 }
 
 /** "" while nobody is known. The typed profile counts together with its key only. */
-export function steamProfileTargetUrl(): string {
+function steamProfileTargetUrl(): string {
   const session = steam.ask.status();
   const steamId = (session?.loggedIn && session.steamId) || localSteamIdCache;
   if (steamId) return profileOf(steamId);
@@ -33,7 +33,7 @@ export function steamProfileTargetUrl(): string {
 
 export const syncProfileChip = () => byId('profile-wrap').classList.toggle('link', steamProfileTargetUrl() !== '');
 
-export async function openSteamProfile() {
+async function openSteamProfile() {
   const findProfile = async () => {
     const steamId = await steamIdentity();
     return steamId && profileOf(steamId);

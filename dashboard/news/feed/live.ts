@@ -20,7 +20,7 @@ interface SteamNewsItem {
 
 export const newsByDateDesc = (items: readonly NewsItem[] = []) => items.toSorted((a, b) => (b.d || 0) - (a.d || 0));
 
-export function newsItemOfficial({ url, feedlabel }: SteamNewsItem, gameTitle: string): boolean {
+function newsItemOfficial({ url, feedlabel }: SteamNewsItem, gameTitle: string): boolean {
   const address = (url ?? '').toLowerCase();
   if (AGG_DOMAINS.some(domain => address.includes(domain))) return false;
   if (address.includes('steam_community_announcements')) return true;

@@ -2,7 +2,7 @@
 
 export const PICTURE_PATIENCE_MS = 3000;
 
-export type Outcome = 'loaded' | 'error' | 'timeout';
+type Outcome = 'loaded' | 'error' | 'timeout';
 
 const timers = new WeakMap<HTMLImageElement, ReturnType<typeof setTimeout>>();
 

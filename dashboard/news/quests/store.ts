@@ -8,7 +8,7 @@ import { putAside, readJson, readText, writeJson } from '../../core/stores/stora
 import { dailiesCycleKeys } from './cycle.ts';
 
 export const DAILIES_KEY = 'zolvarin-dailies-custom-v1';
-export const DAILIES_DONE_KEY = 'zolvarin-dailies-done-v1';
+const DAILIES_DONE_KEY = 'zolvarin-dailies-done-v1';
 
 export interface DailyQuest {
   /** Title, note, and whether it is weekly. */

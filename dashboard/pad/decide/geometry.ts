@@ -71,7 +71,7 @@ function facingRight({ left, top, right, bottom }: Rect, dx: number, dy: number)
   return { left: -bottom, right: -top, top: left, bottom: right };
 }
 
-export interface NavItem {
+interface NavItem {
   el: unknown;
   r: Rect;
 }

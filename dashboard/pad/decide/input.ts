@@ -24,7 +24,7 @@ export const REPEAT_DELAY_MS = 350;
 /** As long as a hop's glide, so that each has ended when the next begins. */
 export const REPEAT_INTERVAL_MS = 130;
 
-export interface Repeat {
+interface Repeat {
   /** The held button; 0 for none. */
   dir: number;
   since: number;
@@ -42,7 +42,7 @@ export function repeatDue(state: Repeat | undefined, heldDir: number, now: numbe
   return { state: { ...state, next: due + steps * REPEAT_INTERVAL_MS }, steps };
 }
 
-export interface TabLayer {
+interface TabLayer {
   id: string;
   open: boolean;
   tabCount: number;

@@ -25,7 +25,7 @@ export function rumbleEffect(question?: {
   return { duration: RUMBLE_DURATION_MS, strongMagnitude: strong, weakMagnitude: weak };
 }
 
-export interface PadDescription {
+interface PadDescription {
   index?: number;
   /** This pad gave the input that is being answered. */
   active?: boolean;

@@ -1,6 +1,6 @@
 // Keeps the free cursor's target steady: another control takes over only after it has been aimed at for a moment.
 
-export interface Lock<Target> {
+interface Lock<Target> {
   target: Target | null;
   challenger: Target | null;
   challengerSince: number;

@@ -69,7 +69,7 @@ function nextInDirection(focus: HTMLElement, candidates: Candidate[], dx: number
   return near ?? (isBarsEnd ? null : pickAmong(candidates));
 }
 
-export function padHop(dx: number, dy: number) {
+function padHop(dx: number, dy: number) {
   state.padLastNav = 'dpad';
   if (stepHeldSlider(dx)) return;
   const scope = padScope();

@@ -28,7 +28,7 @@ const ERROR_TEXTS: Record<number, string> = {
 const ytStateName = (state: number) =>
   Object.entries(YT_STATE).find(([, value]) => value === state)?.[0] ?? `state ${state}`;
 
-export interface SongRequest {
+interface SongRequest {
   id: string;
   /** In seconds, when only a stretch of the video is the song. */
   segment?: { start: number; end: number };

@@ -4,7 +4,7 @@ import { createGuard } from '../guard.ts';
 import type { FrameEvents, FramePlayer, OpenPlayer } from './frame-player.ts';
 import { trailerDiag } from './log.ts';
 
-export type TrailerMode = 'hls' | 'yt';
+type TrailerMode = 'hls' | 'yt';
 
 const START_LIMIT_MS: Record<TrailerMode, number> = { hls: 12_000, yt: 8000 };
 const EMBED_ENDED = 'Trailer finished — replay it from the player controls, or watch it on YouTube.';

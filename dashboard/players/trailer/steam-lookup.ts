@@ -5,7 +5,7 @@ import { SERVICES } from '../../../common/services.ts';
 import { desktop } from '../../core/desktop.ts';
 
 /** `route` is the read that settled it, `reads` are all that were made. */
-export type TrailerLookupResult = { route?: string; reads?: string[] } & (
+type TrailerLookupResult = { route?: string; reads?: string[] } & (
   | ({ status: 'steam' } & Pick<SteamMovie, 'name' | 'hls' | 'dash' | 'id'>)
   | { status: 'none' }
   | { status: 'error'; reason?: string }

@@ -16,7 +16,7 @@ const FIELDS = {
   dazzle: { area: 6500, calm: 0.35, flurry: 2.6, most: 850 },
 };
 
-export function flakeCountFor(amount: typeof settings.flakeAmount, theme: Theme): number {
+function flakeCountFor(amount: typeof settings.flakeAmount, theme: Theme): number {
   const field = DAZZLE_THEMES.includes(theme) ? FIELDS.dazzle : FIELDS.gold;
   const usual = clamp(Math.round((innerWidth * innerHeight) / field.area), 190, 340);
   if (amount === 'calm') return Math.round(field.calm * usual);

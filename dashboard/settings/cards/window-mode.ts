@@ -8,7 +8,7 @@ const isFullscreen = () => document.body.classList.contains('fullscreen-mode');
 
 const markFullscreen = (isOn: boolean) => document.body.classList.toggle('fullscreen-mode', isOn);
 
-export const applyFullscreenMode = () => markFullscreen(desktopCall('isFullscreen') === true);
+const applyFullscreenMode = () => markFullscreen(desktopCall('isFullscreen') === true);
 
 export const syncFullscreenSwitch = () => showOn('set-fullscreen-toggle', applyFullscreenMode());
 

@@ -1,6 +1,6 @@
 // Reads the few marks of a release's notes into a tree. Whatever else they hold, HTML included, stays text.
 
-export interface NotesElement {
+interface NotesElement {
   tag: 'h3' | 'h4' | 'p' | 'ul' | 'ol' | 'li' | 'strong' | 'code';
   children: NotesNode[];
 }

@@ -50,7 +50,7 @@ export function openSteamLogin() {
   startSteamPoll();
 }
 
-export function hideSteamLogin() {
+function hideSteamLogin() {
   for (const id of ['sl-user', 'sl-pass', 'sl-code']) field(id).value = '';
   hideWindow(steamLoginModal());
   stopSteamPoll();

@@ -22,7 +22,7 @@ async function repaintProfileChip() {
 }
 
 /** Every status comes through here: pushed, asked for or polled. */
-export function applySteamStatus(status: SteamStatus | undefined) {
+function applySteamStatus(status: SteamStatus | undefined) {
   if (!status) return;
   const hasSignedIn = status.loggedIn && !steamWasLoggedIn;
   steamStatusCache = status;

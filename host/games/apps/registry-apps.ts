@@ -8,11 +8,7 @@ import { installLocation, type RegKeyEntry, readSubkeys, UNINSTALL_KEYS } from '
 import { isGenericUtilityApp, isRegistryNonApp } from './filters.ts';
 import { leaveOut } from './left-out.ts';
 
-export function appFromRegEntry(
-  machine: Machine,
-  entry: RegKeyEntry,
-  diagnostics: RegistryAppDiagnostics,
-): AppRecord | null {
+function appFromRegEntry(machine: Machine, entry: RegKeyEntry, diagnostics: RegistryAppDiagnostics): AppRecord | null {
   const value = (name: string) => entry.values.get(name)?.trim() ?? '';
   const drop = (reason: keyof RegistryAppDiagnostics['filtered'], name = '') => {
     leaveOut(diagnostics, reason, name);

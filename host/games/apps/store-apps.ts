@@ -29,7 +29,7 @@ const STORE_APP_NAMES: ReadonlyMap<string, string> = new Map([
 const capitalized = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);
 
 /** The display name of the package that owns a folder; "" when its identity says nothing. */
-export function storeAppName(dir: string, exeBase: string): string {
+function storeAppName(dir: string, exeBase: string): string {
   const segments = dir.split(/[\\/]+/).filter(Boolean);
   const store = segments.findIndex(segment => segment.toLowerCase() === 'windowsapps');
   const [identity = ''] = (store < 0 ? '' : (segments[store + 1] ?? '')).toLowerCase().split('_', 1);

@@ -72,7 +72,7 @@ export function battleNetExe(folder: Folder, product: BattleNetProduct): string 
   return exe ? folder.pathOf(exe) : '';
 }
 
-export interface ProvenGame {
+interface ProvenGame {
   name: string;
   exe: string;
   /** Proven by its folder's name and the agent's marker, not by its own program. */

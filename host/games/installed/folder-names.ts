@@ -11,7 +11,7 @@ export const GAMES_FOLDER_LAUNCHER_NAMES: ReadonlySet<string> = new Set(
 );
 
 /** Folders that an install keeps for its engine, data, installers and the like. */
-export const GAME_FOLDER_GENERIC_NAMES: ReadonlySet<string> = new Set(
+const GAME_FOLDER_GENERIC_NAMES: ReadonlySet<string> = new Set(
   (
     'content contents data gamedata binaries binarieswin64 binarieswin32 bin win64 win32 x64 x86 engine saved config ' +
     'plugins movies paks redist redistributables vcredist directx support system resources assets installers ' +

@@ -19,7 +19,7 @@ import { GAMES_FOLDER_LAUNCHER_NAMES, isGenericGameFolderName } from './folder-n
 import { riotExe } from './riot.ts';
 import { XBOX_MARKER } from './xbox.ts';
 
-export interface GamesFolderDiagnostics {
+interface GamesFolderDiagnostics {
   rootsChecked: string[];
   rootsUnreadable: UnreadableFolder[];
   battleNetBuildInfo: BattleNetFolderCounts;
@@ -34,7 +34,7 @@ const GAMES_FOLDER_LAUNCHER_EXES: ReadonlySet<string> = new Set(
   ).split(' '),
 );
 
-export const isLauncherExe = (exe: string) => GAMES_FOLDER_LAUNCHER_EXES.has(flatName(agExeBaseName(exe)));
+const isLauncherExe = (exe: string) => GAMES_FOLDER_LAUNCHER_EXES.has(flatName(agExeBaseName(exe)));
 
 /** What a folder turned out to be. */
 interface Find {

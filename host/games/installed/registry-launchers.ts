@@ -36,7 +36,7 @@ async function ubisoftTitles(machine: Machine): Promise<Map<string, string>> {
   return titles;
 }
 
-export function gameFromRegEntry(
+function gameFromRegEntry(
   entry: RegKeyEntry,
   launcher: RegistryLauncher,
   titles?: ReadonlyMap<string, string>,

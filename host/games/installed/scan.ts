@@ -22,7 +22,7 @@ const epicManifests = ({ env }: Machine) =>
 const identitiesOf = ({ appid, name }: GameRecord) => [...(appid ? [`id:${appid}`] : []), `name:${nameIdentity(name)}`];
 
 /** Everything that every source found, repeats included. */
-export async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
+async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
   const games: GameRecord[] = [];
   const errors: string[] = [];
   const diagnostics: GameScanDiagnostics = { gamesFolderRoots: [], battleNet: null, xbox: null };

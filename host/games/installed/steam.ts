@@ -6,13 +6,13 @@ import { uniqueBy } from '../lists.ts';
 import { listFiles, type Machine, readText } from '../machine.ts';
 import { innerBlock, innerText, isBlock, parseVdf } from './vdf.ts';
 
-export interface SteamAppManifest {
+interface SteamAppManifest {
   appid: number;
   name: string;
   installdir: string;
 }
 
-export interface InstalledSteamGame {
+interface InstalledSteamGame {
   appid: number;
   name: string;
 }
@@ -62,7 +62,7 @@ export const defaultSteamRoots = (env: Environment): string[] => [
 const steamAppsOf = (library: string) => joinPath(library, 'steamapps');
 
 /** Every library folder that the Steam folders name, each once. */
-export function steamLibraryPaths(machine: Machine, steamRoots = defaultSteamRoots(machine.env)): string[] {
+function steamLibraryPaths(machine: Machine, steamRoots = defaultSteamRoots(machine.env)): string[] {
   const libraries = steamRoots
     .filter(root => root && machine.blockingFiles.exists(root))
     .flatMap(root => [

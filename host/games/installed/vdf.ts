@@ -2,18 +2,18 @@
 // Damaged text gives the members that can still be made out.
 
 /** Keys as written; whole numbers come first, in rising order. */
-export interface VdfBlock {
+interface VdfBlock {
   [key: string]: string | VdfBlock | undefined;
 }
 
 const OPEN = Symbol('{');
 const CLOSE = Symbol('}');
 /** A quoted text or a brace; everything else in a file is decoration. */
-export type VdfToken = string | typeof OPEN | typeof CLOSE;
+type VdfToken = string | typeof OPEN | typeof CLOSE;
 
 const BRACES: Record<string, VdfToken> = { '{': OPEN, '}': CLOSE };
 
-export function tokenizeVdf(text: string): VdfToken[] {
+function tokenizeVdf(text: string): VdfToken[] {
   const tokens: VdfToken[] = [];
   let at = 0;
   while (at < text.length) {

@@ -14,7 +14,7 @@ export interface WindowTarget {
   pid: number;
 }
 
-export interface ForegroundSize {
+interface ForegroundSize {
   pid: number;
   w: number;
   h: number;

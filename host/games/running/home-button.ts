@@ -5,7 +5,7 @@ import type { WindowTarget } from './foreground.ts';
 /** A press that comes sooner after the last one that acted is the same press, reported again. */
 export const DEBOUNCE_MS = 350;
 
-export type HomePressResult =
+type HomePressResult =
   | 'disabled'
   | 'debounced'
   | 'busy'

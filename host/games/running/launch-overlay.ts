@@ -4,7 +4,7 @@ import type { HostParts } from '../../parts.ts';
 import type { DesktopWindows } from './windows.ts';
 
 /** How long the hub may be away before the transition ends, whatever is in front. */
-export const LAUNCH_AWAY_FALLBACK_MS = 5000;
+const LAUNCH_AWAY_FALLBACK_MS = 5000;
 /** From this size on a foreign window is the game; launchers and anti-cheat tools show smaller ones first. */
 export const LAUNCH_BIG_MIN_W = 1024;
 export const LAUNCH_BIG_MIN_H = 640;

@@ -62,7 +62,7 @@ const GENERIC_EXE_NAMES = new Set([
   'runtimebroker.exe',
 ]);
 
-export const isGenericExeName = (name: string) => GENERIC_EXE_NAMES.has(name.toLowerCase());
+const isGenericExeName = (name: string) => GENERIC_EXE_NAMES.has(name.toLowerCase());
 
 /** `app-1.0.9012`, `v2.3`, `12`, `1.2.3-beta`: a folder named after the version in it. */
 export const isVersionSegment = (folder: string) => /^(?:app[-_]?|v)?\d+(?:\.\d+)*(?:[.-][a-z0-9]+)?$/i.test(folder);

@@ -15,7 +15,7 @@ export interface WindowRow {
   area: number;
 }
 
-export interface ShutdownPlan {
+interface ShutdownPlan {
   gracefulOnly: boolean;
   /** The processes that may be ended, in order. */
   kill: number[];

@@ -42,7 +42,7 @@ const LIST_TIMEOUT_MS = 12_000;
 
 const wholeNumber = (text: string | undefined) => Number.parseInt(text ?? '', 10) || 0;
 
-export const parseWindowLines = (text: string): WindowRow[] =>
+const parseWindowLines = (text: string): WindowRow[] =>
   text.split(/\r?\n/).flatMap(line => {
     const [hwnd = '0', pid, visible, iconic, title, area] = line.trim().split(/\s+/);
     if (area === undefined || hwnd === '0' || !wholeNumber(pid)) return [];

@@ -1,6 +1,6 @@
 // What the makers of the made-up games announce.
 
-export interface Announcement {
+interface Announcement {
   title: string;
   /** How long ago; every start of the stand-in is a fresh day. */
   daysAgo: number;

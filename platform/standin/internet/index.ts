@@ -10,7 +10,7 @@ import { type Answer, html, type Service, type Visit } from './answers.ts';
 import { type Failure, failWith } from './failures.ts';
 import { SERVICES_ONLINE } from './services/index.ts';
 
-export type { Answer, Service, Visit } from './answers.ts';
+export type { Answer, Visit } from './answers.ts';
 export type { Failure } from './failures.ts';
 
 export interface Internet {

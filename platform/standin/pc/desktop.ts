@@ -1,6 +1,6 @@
 // The windows on the pretend PC's screen and which of them is in front.
 
-export interface PcWindow {
+interface PcWindow {
   /** What the system calls its handle. */
   handle: number;
   pid: number;
@@ -13,7 +13,7 @@ export interface PcWindow {
   neverInFront?: boolean;
 }
 
-export interface PcWindowEvents {
+interface PcWindowEvents {
   /** It came to the front, whoever asked for it. */
   raised?(): void;
   /** Another window took the front. */

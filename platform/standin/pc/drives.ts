@@ -7,7 +7,7 @@ import { isWindowsPath } from '../../paths.ts';
 /** A folder read so soon after its last change may still change unnoticed: file times are coarse. */
 const SETTLED_MS = 50;
 
-export interface Drives {
+interface Drives {
   /** The machine's own path for a Windows one; a path of the machine stays as it is. Nothing lies on a missing drive. */
   locate(path: string): string;
   /** The Windows path for a place on one of the drives, else the path itself. */

@@ -15,9 +15,7 @@ import { createRegistry } from './registry.ts';
 import { createShell } from './shell.ts';
 import { createTools } from './tools.ts';
 
-export type { PcWindow, PcWindowEvents } from './desktop.ts';
 export type { Answer, Script } from './parts.ts';
-export type { PcProcess } from './processes.ts';
 
 export interface PretendPcOptions {
   /** Made when missing; a PC that is there already is used as it stands. */

@@ -11,7 +11,7 @@ const ownFile = (role: OwnProgram['role'], version: string) => programFile({ tit
 /** The one file that people download. */
 export const setupFile = (version: string) => ownFile('setup', version);
 
-export interface RunningProgram {
+interface RunningProgram {
   exePath: string;
   version: string;
   /** What the Setup's runner adds to the environment. */

@@ -29,7 +29,7 @@ interface Known extends PcProcess {
   program: Program;
 }
 
-export interface StartRequest {
+interface StartRequest {
   args?: readonly string[];
   parent?: number;
   steamAppid?: number;

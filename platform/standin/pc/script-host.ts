@@ -21,7 +21,7 @@ function evaluate(expression: string, names: ReadonlyMap<string, string>): strin
 }
 
 /** What a script is for; how long it waits and what it logs is left out. */
-export function readSteps(script: string): Step[] {
+function readSteps(script: string): Step[] {
   const names = new Map<string, string>();
   const steps: Step[] = [];
   for (const line of script.split(/\r?\n/)) {

@@ -9,7 +9,7 @@ import { PROMPT_STORAGE_SWITCH } from '../../profile.ts';
 import { findChromium, UNSEEN_FEATURES } from './find-chromium.mjs';
 import { createStorageWatch, type StorageWatch } from './storage-watch.ts';
 
-export interface ChromiumOptions {
+interface ChromiumOptions {
   profileDir: string;
   /** Without a window on a real display. */
   unseen: boolean;

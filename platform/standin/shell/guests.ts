@@ -25,7 +25,7 @@ export interface Guest {
   isPage: boolean;
 }
 
-export interface GuestListeners {
+interface GuestListeners {
   userAgentOf(frameName: string): string | undefined;
   onEvent(frameName: string, event: string, state: GuestState): void;
   onPopup(url: string): void;

@@ -2,7 +2,7 @@
 import type { AppEvents } from '../../platform.ts';
 import { createEvents } from '../events.ts';
 
-export interface LifetimeOptions {
+interface LifetimeOptions {
   /** Brings the window shell up, or says in a sentence why it cannot. */
   start(): Promise<void>;
   /** Ends it in order. */

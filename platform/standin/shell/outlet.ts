@@ -6,7 +6,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { SchemeAnswer } from '../../platform.ts';
 
-export interface Outlet {
+interface Outlet {
   /** The address of an empty page, dark like the hub. */
   emptyPage(): Promise<string>;
   /** The address at which this answer can be fetched once. */

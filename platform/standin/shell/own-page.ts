@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto';
 import type { CDPSession, Protocol } from 'puppeteer-core';
 import { BINDING, type PageDoor, type PageMessage, type PageSettings } from './wire.ts';
 
-export interface OwnPageParts {
+interface OwnPageParts {
   settings: Pick<PageSettings, 'api' | 'guestViews'>;
   hear(message: PageMessage): void;
   onLoaded(url: string): void;

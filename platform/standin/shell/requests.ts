@@ -10,7 +10,7 @@ type Headers = Record<string, string>;
 type Scheme = 'https' | 'pinasset';
 type HeaderChange = Parameters<Web['rewriteHeaders']>[1];
 
-export interface RequestsOptions {
+interface RequestsOptions {
   guestOf(frameId: string): Guest | undefined;
   answerRead(frameId: string, name: string, request: ReadRequest): unknown;
 }
@@ -154,5 +154,3 @@ export function createRequests({ guestOf, answerRead }: RequestsOptions) {
     close: outlet.close,
   };
 }
-
-export type Requests = ReturnType<typeof createRequests>;

@@ -9,7 +9,7 @@ import type { WindowOptions } from '../../platform.ts';
 import { createStandIn, type StandIn } from '../index.ts';
 import { type Internet, startInternet } from '../internet/index.ts';
 
-export interface ShellTest {
+interface ShellTest {
   /** The page's markup. */
   html?: string;
   /** What lies at an outside address: a page, or what to make of a visit. */

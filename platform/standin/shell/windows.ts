@@ -3,7 +3,7 @@ import type { Browser, CDPSession, Target } from 'puppeteer-core';
 import type { Windows } from '../../platform.ts';
 import { openWindow, type StandInWindow, type WindowParts } from './window.ts';
 
-export interface StandInWindows extends Windows {
+interface StandInWindows extends Windows {
   all(): StandInWindow[];
   /** Chromium is up: its session, and the window it began with. */
   begin(browser: Browser, root: CDPSession): Promise<void>;

@@ -27,7 +27,7 @@ export interface PickedFile {
   size?: number;
 }
 
-export interface FolderFind {
+interface FolderFind {
   name: string;
   launcher: 'xbox' | 'battlenet' | 'riot' | 'standalone';
   exe: string;

@@ -15,7 +15,7 @@ import {
 } from './program.ts';
 import { installSteam } from './steam.ts';
 
-export interface AppRequest extends ProgramRequest {
+interface AppRequest extends ProgramRequest {
   publisher?: string;
   homepage?: string;
   version?: string;
@@ -62,7 +62,7 @@ export function installApp(pc: PretendPc, request: AppRequest): Installed {
   return installed;
 }
 
-export interface ShortcutRequest extends Shortcut {
+interface ShortcutRequest extends Shortcut {
   /** The file's name; blanks and all, without `.lnk`. */
   name: string;
   /** Below the Start Menu's programs. */
@@ -77,7 +77,7 @@ export function addShortcut(pc: PretendPc, { name, folder = '', forUser, ...shor
   return path;
 }
 
-export interface StoreApp extends Partial<ProgramRequest> {
+interface StoreApp extends Partial<ProgramRequest> {
   /** The package's identity, such as `Microsoft.WindowsCalculator`. */
   identity: string;
   publisherId?: string;
@@ -127,7 +127,7 @@ const LAUNCHERS = {
   },
 };
 
-export type LauncherId = keyof typeof LAUNCHERS | 'steam' | 'xbox';
+type LauncherId = keyof typeof LAUNCHERS | 'steam' | 'xbox';
 
 /** With its row among the installed apps and its kind of links. */
 export function installLauncher(pc: PretendPc, id: LauncherId): Installed {

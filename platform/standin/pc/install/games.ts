@@ -2,11 +2,11 @@
 import type { PretendPc } from '../index.ts';
 import { fileName, install, noteUninstall, type ProgramRequest, UNINSTALL_32, write, writeProgram } from './program.ts';
 
-export { installSteam, installSteamGame } from './steam.ts';
+export { installSteamGame } from './steam.ts';
 
 const PROGRAM_DATA = 'C:\\ProgramData';
 
-export interface EpicGame extends ProgramRequest {
+interface EpicGame extends ProgramRequest {
   /** Epic's own name for it, as in its launch link. */
   appName: string;
   /** More of the manifest, such as `AppCategories`. */
@@ -51,7 +51,7 @@ export function installGogGame(pc: PretendPc, { id, ...game }: ProgramRequest & 
   return installed;
 }
 
-export interface NotedGame extends ProgramRequest {
+interface NotedGame extends ProgramRequest {
   /** Whether the registry names the program too; it rarely does. */
   notesProgram?: boolean;
 }
@@ -136,7 +136,7 @@ export function installStandaloneGame(pc: PretendPc, game: ProgramRequest) {
   return install(pc, 'C:\\Games', game);
 }
 
-export interface BattleNetGame extends ProgramRequest {
+interface BattleNetGame extends ProgramRequest {
   /** The agent's own code, such as `hs`. */
   code: string;
 }

@@ -12,14 +12,14 @@ import {
   writeProgram,
 } from './program.ts';
 
-export const STEAM = 'C:\\Program Files (x86)\\Steam';
+const STEAM = 'C:\\Program Files (x86)\\Steam';
 
 interface VdfBlock {
   [key: string]: string | number | VdfBlock;
 }
 
 /** Valve's own text format. */
-export function vdf(block: VdfBlock, indent = ''): string {
+function vdf(block: VdfBlock, indent = ''): string {
   const text = (value: string | number) => `"${String(value).replace(/["\\]/g, '\\$&')}"`;
   return Object.entries(block)
     .map(([key, value]) =>
@@ -30,7 +30,7 @@ export function vdf(block: VdfBlock, indent = ''): string {
     .join('');
 }
 
-export interface SteamUser {
+interface SteamUser {
   steamId: string;
   accountName: string;
   name: string;
@@ -85,7 +85,7 @@ function writeLibraries(pc: PretendPc, libraries: string[]) {
   write(pc, LIBRARIES, vdf({ libraryfolders: Object.fromEntries(rows) }));
 }
 
-export interface SteamGame extends ProgramRequest {
+interface SteamGame extends ProgramRequest {
   appid: number;
   /** The library folder, such as `D:\SteamLibrary`. */
   library?: string;

@@ -14,7 +14,7 @@ export interface Person {
   hidesGames?: boolean;
 }
 
-export interface Attempt {
+interface Attempt {
   /** When the phone says yes, or said it; a right code does so at once. */
   approvedAt: number;
 }
