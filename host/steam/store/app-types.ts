@@ -7,6 +7,8 @@ import { type FactsLookup, factsOf } from './long-lists.ts';
 
 const WORKERS = 3;
 const SECOND_TRY_AFTER_MS = 750;
+/** A silent store's time-outs add up to minutes, and the user waits for a scan of their own PC. */
+const LONGEST_WAIT_MS = 60_000;
 
 export function createAppTypes(lookUpFacts: FactsLookup, clock: Clock) {
   /** Null for an app that the store does not know. A failed lookup leaves nothing here, so it is asked again. */
@@ -22,13 +24,21 @@ export function createAppTypes(lookUpFacts: FactsLookup, clock: Clock) {
     return { isLimited };
   }
 
-  return async function fetchSteamAppTypes(appids: (number | string)[]): Promise<SteamAppTypes> {
-    const ids = [...new Set(appidsIn(appids))];
+  async function settleAll(ids: string[]) {
     const { isLimited } = await settle(unsettled(ids), WORKERS);
     if (!isLimited && unsettled(ids).length) {
       await clock.sleep(SECOND_TRY_AFTER_MS);
       await settle(unsettled(ids), 1);
     }
+  }
+
+  return async function fetchSteamAppTypes(appids: (number | string)[]): Promise<SteamAppTypes> {
+    const ids = [...new Set(appidsIn(appids))];
+    // What arrives later is kept for the next scan.
+    await new Promise((resolve, reject) => {
+      setTimeout(resolve, LONGEST_WAIT_MS).unref();
+      settleAll(ids).then(resolve, reject);
+    });
     const answer: SteamAppTypes = { types: {}, noEntry: [] };
     for (const id of ids) {
       const type = steamTypeCache.get(id);
