@@ -65,6 +65,7 @@ function showCompletion({ done }: (typeof RUNS)[Run], result: InstallDone) {
   const button = byId<HTMLButtonElement>(done.button);
   button.addEventListener('click', () => void launch(button));
   show(button);
+  button.focus();
 }
 
 export async function runInstall(run: Run, options: InstallOptions) {

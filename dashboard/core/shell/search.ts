@@ -15,9 +15,6 @@ import { currentView, showView } from './views.ts';
 
 const MOST_APPS = 6;
 
-/** Long enough for the overlay to stand before its field takes the focus. */
-const FOCUS_DELAY_MS = 40;
-
 /** Written here only. */
 export let overlayOpen = false;
 
@@ -32,10 +29,9 @@ export function openOverlay() {
   showWindow(overlay());
   updateOStats();
   renderOverlayApps();
-  setTimeout(() => {
-    field().focus();
-    field().select();
-  }, FOCUS_DELAY_MS);
+  // At once: on a busy machine a timer comes after the first letters.
+  field().focus();
+  field().select();
 }
 
 /** What was typed goes on as the Library's search. */

@@ -38,7 +38,11 @@ function requestRow(request: FriendRequest) {
 function keepRequests(requests: FriendRequest[]) {
   requestsCache = requests;
   setRequestsBadge(requests.length);
-  byId('requests-list').replaceChildren(...requests.map(requestRow));
+  const list = byId('requests-list');
+  const hadFocus = list.contains(document.activeElement);
+  list.replaceChildren(...requests.map(requestRow));
+  // Not on the next request, which a second press would answer unread.
+  if (hadFocus) byId('ftab-requests').focus();
 }
 
 function renderRequests(requests: FriendRequest[]) {
