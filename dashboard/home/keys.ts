@@ -66,7 +66,7 @@ const KEYS = new Map(
 
 /** It shows the keyboard's ring, which a clicked control does not. On the selected cover, Enter means Play. */
 const takesEnterItself = (focused: Element | null) =>
-  focused?.matches(':is(a[href], button, [role="button"]):not(.gicon.sel, .click-focus *)');
+  focused?.matches(':is(a[href], button, [role="button"], [role="link"]):not(.gicon.sel, .click-focus *)');
 
 function onKey(event: KeyboardEvent) {
   const { key, repeat, defaultPrevented } = event;

@@ -1,7 +1,7 @@
 // Small behaviours that the news views share.
 import { ensureAudio } from '../core/sound/sounds.ts';
 
-/** Makes a banner or a row act like a button. Keys pressed on a real button inside it stay that button's. */
+/** Makes a banner or a row act like a link: a button may hold no other. Keys pressed on a button inside stay its own. */
 export function onActivate(element: HTMLElement, act: () => void) {
   element.addEventListener('click', act);
   element.addEventListener('keydown', event => {

@@ -4,7 +4,7 @@ import { isInside, type Point } from './decide/geometry.ts';
 import { state } from './state.ts';
 
 export const PAD_INTERACTIVE =
-  'a[href], button, input, select, textarea, [role="tab"], [role="button"], .card, .friend-row, .lib-tile';
+  'a[href], button, input, select, textarea, [role="tab"], [role="button"], [role="link"], .card, .friend-row, .lib-tile';
 
 /** The control that an element belongs to. */
 export const padInteractive = (element: Element | null) => element?.closest<HTMLElement>(PAD_INTERACTIVE) ?? null;

@@ -5,7 +5,7 @@ import { el } from '../ui/dom.ts';
 import { perfTierInfo } from './tier.ts';
 
 const GLOW_FX_SELECTOR =
-  'a[href], button, input, select, textarea, [role="tab"], [role="button"], .card, .friend-row, .gicon, .lib-tile, .news-card, .wn-card';
+  'a[href], button, input, select, textarea, [role="tab"], [role="button"], [role="link"], .card, .friend-row, .gicon, .lib-tile, .news-card, .wn-card';
 
 const MOST_PARTICLES = 90;
 const EMIT_EVERY_MS = 42;

@@ -48,7 +48,7 @@ function watchStar({ appid, name }: DealRow, watchChanged: () => void) {
 export function buildDealRow(deal: DealRow, watchChanged: () => void) {
   const row = el(
     'div',
-    { className: 'deal-row glass', role: 'button', tabIndex: 0 },
+    { className: 'deal-row glass', role: 'link', tabIndex: 0 },
     el(
       'span',
       { className: 'd-info' },
