@@ -12,7 +12,7 @@ import { joinPath } from '../platform/paths.ts';
 import { createStandIn, type StandIn } from '../platform/standin/index.ts';
 import { type Internet, startInternet } from '../platform/standin/internet/index.ts';
 import { application, WIZARD_DONE } from './page.ts';
-import { until } from './until.ts';
+import { untilLoaded } from './until.ts';
 import { collectFaults, watch } from './watch.ts';
 
 export interface HubOptions {
@@ -119,8 +119,7 @@ export async function openHub(options: HubOptions = {}) {
   };
   watch(hub);
 
-  await until(() => /^http:.*\/$/.test(page.url()), 30_000);
-  await page.waitForFunction(() => document.readyState === 'complete');
+  await untilLoaded(page);
   if (filling) await page.removeScriptToEvaluateOnNewDocument(filling.identifier);
   return hub;
 }

@@ -79,7 +79,7 @@ export function moveInFront(ms: number) {
   resting = setTimeout(() => document.body.classList.remove('front-moves'), ms);
 }
 
-function createAmbientGate() {
+export function createAmbientGate() {
   const held = new Set<Animation>();
   let stepCount = 0;
   let owedMs = 0;

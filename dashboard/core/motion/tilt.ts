@@ -21,7 +21,7 @@ export interface TiltHost extends HTMLElement {
 }
 
 /** The frames that are not at rest now, so that a rebuilt tile leaves nothing behind. */
-const tiltFrames = new Set<TiltHost>();
+export const tiltFrames = new Set<TiltHost>();
 
 function noteLeaning(frame: TiltHost) {
   for (const other of tiltFrames) if (!other.isConnected) tiltFrames.delete(other);

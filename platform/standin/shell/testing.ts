@@ -1,10 +1,12 @@
 // A stand-in with a fresh PC, one small page and a few outside addresses, for the tests of the window shell itself.
+
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
+import { untilLoaded } from '../../../tests/until.ts';
 import type { WindowOptions } from '../../platform.ts';
 import { createStandIn, type StandIn } from '../index.ts';
 import { type Internet, startInternet } from '../internet/index.ts';
@@ -63,6 +65,7 @@ export async function openShell({ html = '', sites = {}, prepare, port = 0, ...m
   const [page] = (await platform.browser().pages()) as [Page];
   const window = platform.windows.open({ ...WINDOW, ...more.window });
   await window.loadUrl(server.url);
+  await untilLoaded(page);
   return {
     platform,
     internet,
