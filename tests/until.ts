@@ -14,6 +14,6 @@ export async function until(condition: () => unknown, limitMs = 5000) {
  */
 export const untilLoaded = (page: Page) =>
   until(
-    () => page.evaluate(`location.protocol === 'http:' && document.readyState === 'complete'`).catch(() => false),
+    () => page.evaluate(`/^http:.*[/]$/.test(location.href) && document.readyState === 'complete'`).catch(() => false),
     90_000,
   );
