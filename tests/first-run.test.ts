@@ -40,6 +40,8 @@ test('by mouse and online, games come in with their art, and a second scan finds
   const { page, platform } = await openAsNewcomer();
   const click = (selector: string) => page.click(selector);
   for (let step = 0; step < 2; step++) await click('#wiz-next');
+  // The sync that the page starts by itself after 4 s must be past: with the key it would report a second import.
+  await page.evaluate(() => new Promise(past => setTimeout(past, 4000)));
   await page.type('#wiz2-steam-key', 'made-up');
   await click('#wiz2-steam-save');
   await showing(page, '#wiz-autoimport-status', 'Imported 14 games from Steam (14 new to your library).');
