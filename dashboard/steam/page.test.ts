@@ -81,6 +81,18 @@ test('the sign-in window asks for what Steam wants, tells how an attempt ended, 
   await page.evaluate(`script.release({ ok: false, error: 'Too late.' })`);
   assert.equal(await textOf(page, '#sl-status'), '');
   assert.deepEqual([await isSeen(page, '#sl-user'), await isSeen(page, '#sl-guard')], [true, false]);
+
+  // A QR code that was only looked at makes way for the password.
+  await answer(page, { steamLoginQrStart: { ok: true, qrDataUrl: 'data:,' } });
+  await press(page, '#sl-tab-qr');
+  await showing(page, '#sl-status', 'Scan the code');
+  await takeCalls(page);
+  await press(page, '#sl-tab-cred');
+  assert.equal(await textOf(page, '#sl-status'), '');
+  await page.type('#sl-user', 'mara');
+  await page.type('#sl-pass', 'pw\n');
+  const login = ['steamLoginCredentials', { accountName: 'mara', password: 'pw' }];
+  assert.deepEqual(await takeCalls(page), ['steamLoginCancel', login]);
 });
 
 test('each sign-in imports once, both cards show it, and a logout that failed is not called a success', async () => {

@@ -16,6 +16,8 @@ let steamPollTimer: ReturnType<typeof setInterval> | undefined;
 /** Counts the attempts that were given up: what the host still answers to one of them is not shown. */
 let cancelCount = 0;
 let wasAttemptPending = false;
+/** The host takes one attempt at a time, and a QR code that was only looked at is one. */
+let isQrAttempt = false;
 
 const steamLoginModal = () => byId('steam-login-modal');
 const isOpen = () => steamLoginModal().classList.contains('open');
@@ -58,6 +60,7 @@ function hideSteamLogin() {
 
 function cancelAttempt() {
   cancelCount += 1;
+  isQrAttempt = false;
   void askHost('steamLoginCancel');
 }
 
@@ -69,7 +72,7 @@ export function cancelSteamLogin() {
 function setSlTab(isQr: boolean) {
   markTab('sl-tab-cred', !isQr);
   markTab('sl-tab-qr', isQr);
-  if (!isQr) return;
+  if (!isQr) return isQrAttempt && setSlStatus();
   cancelAttempt();
   void startQrLogin();
 }
@@ -92,6 +95,7 @@ async function submitCredentials() {
   if (!hasSteamSessionApi()) return setSlStatus(NEEDS_DESKTOP);
   const [accountName, password] = [field('sl-user').value.trim(), field('sl-pass').value];
   if (!accountName || !password) return setSlStatus('Enter your Steam username and password.');
+  if (isQrAttempt) cancelAttempt();
   setSlStatus('Contacting Steam…');
   const mine = cancelCount;
   const answer = await askHost('steamLoginCredentials', { accountName, password });
@@ -116,6 +120,7 @@ async function submitGuardCode() {
 async function startQrLogin() {
   if (!hasSteamSessionApi()) return setSlStatus(NEEDS_DESKTOP);
   setSlStatus('Getting a QR code…');
+  isQrAttempt = true;
   const mine = cancelCount;
   const answer = await askHost('steamLoginQrStart');
   if (mine !== cancelCount) return;
