@@ -38,6 +38,7 @@ const GAP_PX = 6;
 const ddRecs = new WeakMap<HTMLSelectElement, DropdownRecord>();
 const ddById = new Map<string, DropdownRecord>();
 let ddOpenRec: DropdownRecord | null = null;
+let menuCount = 0;
 
 /** Menus open here, above every panel. */
 const ddLayer = el('div', { id: 'dd-layer' });
@@ -177,6 +178,7 @@ export function ddAttach(select: HTMLSelectElement | null): DropdownRecord | nul
   const looks = [...select.classList].filter(name => name !== 'hidden');
   const label = select.getAttribute('aria-label');
   const labelEl = el('span', { className: 'dd-label' });
+  const menuId = `dd-menu-${++menuCount}`;
   const btn = el(
     'button',
     {
@@ -185,12 +187,13 @@ export function ddAttach(select: HTMLSelectElement | null): DropdownRecord | nul
       role: 'combobox',
       'aria-haspopup': 'listbox',
       'aria-expanded': 'false',
+      'aria-controls': menuId,
       'aria-label': label,
     },
     labelEl,
     icon('down'),
   );
-  const menu = el('div', { className: 'dd-menu glass hidden', role: 'listbox', 'aria-label': label });
+  const menu = el('div', { id: menuId, className: 'dd-menu glass hidden', role: 'listbox', 'aria-label': label });
   const wrap = el('span', { className: 'dd-wrap' }, btn, menu);
   const rec: DropdownRecord = { select, wrap, btn, menu, labelEl };
 

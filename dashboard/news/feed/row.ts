@@ -15,12 +15,12 @@ import { wireNewsImg } from './walk.ts';
 /** Counts the renders: a late answer belongs to an earlier one. */
 let newsToken = 0;
 
-type CardWords = Record<'label' | 'date' | 'title' | 'excerpt' | 'source' | 'action', string>;
+type CardWords = Record<'date' | 'title' | 'excerpt' | 'source' | 'action', string>;
 
-const card = ({ label, date, title, excerpt, source, action }: CardWords, onclick: () => void, picture?: HTMLElement) =>
+const card = ({ date, title, excerpt, source, action }: CardWords, onclick: () => void, picture?: HTMLElement) =>
   el(
     'button',
-    { className: 'news-card glass', 'aria-label': label, onclick },
+    { className: 'news-card glass', onclick },
     picture,
     el(
       'span',
@@ -46,9 +46,8 @@ export const buildNewsCards = (game: LibraryGame, items: NewsItem[], remembers =
     .slice(0, NEWS_PER_GAME)
     .map(item => {
       const words = {
-        label: item.t || 'News article',
         date: fmtDate(item.d),
-        title: item.t,
+        title: item.t || 'News article',
         excerpt: excerptOf(newsPlainText(item.c ?? '')),
         source: item.s || 'Steam',
         action: 'Read update',
@@ -58,7 +57,6 @@ export const buildNewsCards = (game: LibraryGame, items: NewsItem[], remembers =
 
 function noNewsCard(game: LibraryGame) {
   const words = {
-    label: `No recent official news for ${game.title}`,
     date: 'Steam Community Announcements',
     title: `No recent official news for ${game.title} yet`,
     excerpt: 'Nothing posted lately. Check the Steam news hub for the latest announcements.',

@@ -39,16 +39,20 @@ function card(story: Story, cands: string[]) {
     'button',
     {
       className: 'wn-card glass',
-      'aria-label': `${it.t || 'News article'}: ${g.title}`,
       'data-focus': keyOfStory(story),
       onclick: () => openNewsDetail(g, it),
     },
-    el('span', { className: `pic on-art ${g.grad || 'grad-epic'}` }, el('i', {}, g.title), hasPicture && image),
+    el(
+      'span',
+      { className: `pic on-art ${g.grad || 'grad-epic'}`, 'aria-hidden': 'true' },
+      el('i', {}, g.title),
+      hasPicture && image,
+    ),
     el(
       'span',
       { className: 'body' },
       el('span', { className: 'date' }, wnDateStr(it.d)),
-      el('b', {}, it.t),
+      el('b', {}, it.t || 'News article'),
       el('span', { className: 'game' }, g.title),
       el('span', { className: 'text' }, excerptOf(newsPlainText(it.c ?? ''), EXCERPT_LENGTH)),
     ),
