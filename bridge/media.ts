@@ -1,6 +1,8 @@
 // Art, trailers and the pinned games' stored media as they cross the bridge.
 
-export type ArtSlotName = 'grid' | 'hero' | 'logo';
+export const ART_SLOTS = ['grid', 'hero', 'logo'] as const;
+
+export type ArtSlotName = (typeof ART_SLOTS)[number];
 
 export interface ArtSlot {
   url: string;

@@ -32,3 +32,6 @@ export async function readJson(response: Response, limit = JSON_LIMIT): Promise<
     throw new Error('the answer could not be read');
   }
 }
+
+/** Frees the connection of an answer that nobody will read. */
+export const discardBody = (response: Response) => void response.body?.cancel().catch(() => {});

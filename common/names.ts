@@ -14,6 +14,9 @@ export const flatName = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/
 /** Tells whether two finds are one thing. Names in other scripts stay apart from each other. */
 export const nameIdentity = (name: string) => flatName(name) || name.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
 
+/** After a title, such a word names another game; "Remastered" is the same one. */
+export const SEQUEL_TOKENS = '2 3 4 5 6 7 8 9 ii iii iv v vi vii viii ix x'.split(' ');
+
 /** A display name without its legal marks; the letters' case stays. */
 export const titleCaseName = (name: string) =>
   name

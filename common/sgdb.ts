@@ -1,5 +1,7 @@
-// Chooses among what SteamGridDB answers: the entry that a title means, and the best of its pictures.
-import { normName } from './names.ts';
+// Reads what SteamGridDB answers: why it refuses, the entry that a title means, and the best of its pictures.
+import { normName, SEQUEL_TOKENS } from './names.ts';
+import { numberOf } from './records.ts';
+import { SERVICES } from './services.ts';
 
 export interface SgdbGame {
   id: number;
@@ -34,10 +36,19 @@ export const SGDB_GRID: SgdbWant = { w: 600, h: 900 };
 export const SGDB_HERO: SgdbWant = { w: 1920, h: 622, minW: 920 };
 export const SGDB_LOGO: SgdbWant = { png: true };
 
-// ---- names
+// ---- the service
 
-/** A second part is another game; "Remastered" is the same one. */
-const SGDB_SEQUEL_TOKENS = new Set('2 3 4 5 6 7 8 9 ii iii iv v vi vii viii ix x'.split(' '));
+export const isSgdbHostUrl = (url: string) => url.includes(SERVICES.sgdbDomain);
+
+/** The client refuses a header with any other key, in a message that quotes it. */
+export const isSendableKey = (key: string) => !/[^\x21-\x7e]/.test(key);
+
+const REFUSALS: Record<number, string> = { 401: 'badkey', 403: 'badkey', 404: 'notfound' };
+
+/** The code that callers branch on, for a status that is not a success. */
+export const sgdbRefusal = (status: number) => REFUSALS[status] ?? `http${status}`;
+
+// ---- names
 
 /** The service tells entries of one name apart by a year in brackets. */
 export const sgdbBaseName = (name: string) => normName(name.trim().replace(/\([^)]*\)$/, ''));
@@ -48,13 +59,11 @@ export function sgdbPickMatch(list: readonly SgdbGame[], title: string): number 
   if (!wanted) return null;
   const named = list.filter(({ id }) => id).map(({ id, name }) => ({ id, base: sgdbBaseName(String(name ?? '')) }));
   const isLongerName = ({ base }: { base: string }) =>
-    base.startsWith(`${wanted} `) && !SGDB_SEQUEL_TOKENS.has(base.slice(wanted.length + 1));
+    base.startsWith(`${wanted} `) && !SEQUEL_TOKENS.includes(base.slice(wanted.length + 1));
   return (named.find(({ base }) => base === wanted) ?? named.find(isLongerName))?.id ?? null;
 }
 
 // ---- pictures
-
-const numberOf = (value: unknown) => (typeof value === 'number' ? value : 0);
 
 const isBlurred = ({ style }: SgdbImage) => style?.toLowerCase() === 'blurred';
 

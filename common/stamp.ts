@@ -1,6 +1,6 @@
 // The local date and time for a file name.
 
-const twoDigits = (count: number) => String(count).padStart(2, '0');
+export const twoDigits = (count: number) => String(count).padStart(2, '0');
 
 /** For example "2026-03-03-0905". */
 export function localStamp(now: Date): string {

@@ -1,9 +1,5 @@
 // Works through a list a few items at a time.
 
-export function chunksOf<Item>(items: readonly Item[], size: number): Item[][] {
-  return Array.from({ length: Math.ceil(items.length / size) }, (_, at) => items.slice(at * size, (at + 1) * size));
-}
-
 /** In list order. One failure rejects at once; the other workers go on. */
 export async function runPool<Item>(items: readonly Item[], limit: number, work: (item: Item) => Promise<void>) {
   let next = 0;

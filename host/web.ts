@@ -1,5 +1,4 @@
-// How the host reads the outside web on the page's behalf.
-export { LIBRARY_LIMIT, readJson, readText } from '../common/bodies.ts';
+// How the host presents itself to the outside web.
 
 /** The browser identity of most host requests: some services refuse anything else. */
 export const YT_SEARCH_UA =

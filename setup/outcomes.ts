@@ -1,13 +1,13 @@
 // The records that each install or update attempt leaves behind, successful or not.
 import type { InstallOutcomes } from '../bridge/host.ts';
 import { attempt } from '../common/attempt.ts';
-import { isRecord } from '../common/records.ts';
+import { isRecord, textOrNull } from '../common/records.ts';
 import { messageOf } from '../common/words.ts';
 import { joinPath } from '../platform/paths.ts';
 import type { BlockingFiles } from '../platform/platform.ts';
 import type { InstallEvent } from './events.ts';
 import { readJson, replaceJson } from './json-files.ts';
-import { installErrorCause, textOrNull } from './refusal.ts';
+import { installErrorCause } from './refusal.ts';
 
 export const INSTALL_OUTCOME_FILE = 'last-install-result.json';
 export const INSTALL_HISTORY_FILE = 'install-history.json';

@@ -1,5 +1,5 @@
 // Why an install stopped: the engine's own refusals, and how any failure is told to the user and the record.
-import { isRecord } from '../common/records.ts';
+import { isRecord, textOrNull } from '../common/records.ts';
 
 const REFUSALS = {
   'root-unwritable':
@@ -27,8 +27,6 @@ export const uncopiedPayload = (where: { entry: string; file?: string; sourceFil
     new Error('The install payload could not be copied completely, so nothing was installed.', { cause }),
     where,
   );
-
-export const textOrNull = (value: unknown) => (typeof value === 'string' && value ? value : null);
 
 type ErrorCause = Record<'code' | 'message' | 'file' | 'sourceFile', string | null>;
 

@@ -5,6 +5,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { TestContext } from 'node:test';
+import { sleep } from '../common/sleep.ts';
 import { createBlockingFiles, createFiles } from '../platform/node/files.ts';
 import type { App, AppFiles, PageBridge, Platform, ShellWindow, WindowOptions } from '../platform/platform.ts';
 
@@ -133,7 +134,7 @@ export function makeUpPlatform(
     },
     web: { declareScheme: () => {}, filterRequests: () => {}, rewriteHeaders: async () => {} },
     system: { cursor: () => ({ ...cursor }), openLink: async (url: string) => void calls.push(`open ${url}`) },
-    clock: { now: Date.now, sleep: (ms: number) => new Promise(resolve => setTimeout(resolve, ms)) },
+    clock: { now: Date.now, sleep },
     updater: { on: updaterEvents.on.bind(updaterEvents), setConfigFile: () => {} },
   } as unknown as Platform;
 

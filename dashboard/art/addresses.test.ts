@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { GameOverrides, LibraryGame } from '../core/stores/model.ts';
 import { overrides } from '../core/stores/overrides.ts';
+import { gameOf } from '../core/testing.ts';
 import { artPaintUrl, detailHeroCandidates } from './addresses.ts';
 import {
   artApplyState,
@@ -14,7 +15,7 @@ import {
   steamFallbackArt,
   steamHeroUrl,
 } from './mirror.ts';
-import { gameOf, stateOf } from './testing.ts';
+import { stateOf } from './testing.ts';
 
 const WEB = 'https://shop.example/own.jpg';
 const SGDB = 'https://cdn2.steamgriddb.com/hero/a.png';

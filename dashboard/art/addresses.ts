@@ -1,7 +1,8 @@
 // Which picture a game shows: the owner's pick, else an uploaded one, else the resolver's answer,
 // else, for a game that Steam does not know, the address in its record. "" while there is none.
 import type { ArtSlotName } from '../../bridge/media.ts';
-import { SERVICES } from '../../common/services.ts';
+import { distinct } from '../../common/lists.ts';
+import { isSgdbHostUrl } from '../../common/sgdb.ts';
 import type { LibraryGame } from '../core/stores/model.ts';
 import { ov } from '../core/stores/overrides.ts';
 import { artAppidOf, artSlotUrl } from './mirror.ts';
@@ -15,7 +16,6 @@ export const inRecord = ({ coverUrl, heroUrl, logoUrl }: LibraryGame, slot: ArtS
   ({ grid: coverUrl, hero: heroUrl, logo: logoUrl })[slot] ?? '';
 
 export const isUploaded = (url: string) => url.startsWith('data:') || url.startsWith('blob:');
-export const isSgdbHostUrl = (url: string) => url.includes(SERVICES.sgdbDomain);
 
 export function artPaintUrl(game: LibraryGame, slot: ArtSlotName): string {
   const pick = ownersPick(game, slot);
@@ -28,7 +28,7 @@ export function artPaintUrl(game: LibraryGame, slot: ArtSlotName): string {
 }
 
 /** Each address once, without the empty ones. */
-export const candidates = (...urls: string[]) => [...new Set(urls.filter(Boolean))];
+export const candidates = (...urls: string[]) => distinct(urls);
 
 export const iconCandidates = (game: LibraryGame) => candidates(artPaintUrl(game, 'grid'));
 export const detailHeroCandidates = (game: LibraryGame) =>

@@ -1,10 +1,12 @@
 // The page globals through which tests and benchmarks watch the art client. Games are named by their key.
 import type { ArtSlotName, PinStoreEntry } from '../../bridge/media.ts';
+import { ART_SLOTS } from '../../bridge/media.ts';
+import { sleep } from '../../common/sleep.ts';
 import { exposeHooks } from '../core/hooks.ts';
 import { GAMES, gameByKey } from '../core/stores/library.ts';
 import type { LibraryGame } from '../core/stores/model.ts';
 import { artPaintUrl, candidates, ownersPick } from './addresses.ts';
-import { ART_SLOTS, artSlotOf } from './mirror.ts';
+import { artSlotOf } from './mirror.ts';
 import { homeArtUrl } from './pins/addresses.ts';
 import { pinDescriptorFor } from './pins/descriptor.ts';
 import { pinEntry, pinMap, pinStoreSync } from './pins/store.ts';
@@ -16,7 +18,7 @@ const LONGEST_WAIT_MS = 90_000;
 /** Answers whether it came true in time. */
 async function waitFor(holds: () => boolean): Promise<boolean> {
   const end = Date.now() + LONGEST_WAIT_MS;
-  while (!holds() && Date.now() < end) await new Promise(next => setTimeout(next, POLL_MS));
+  while (!holds() && Date.now() < end) await sleep(POLL_MS);
   return holds();
 }
 

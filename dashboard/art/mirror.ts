@@ -1,8 +1,7 @@
 // The page's copy of what the host's art resolver has settled. It only grows, and it is never stored.
 import type { ArtSlot, ArtSlotName, ArtState } from '../../bridge/media.ts';
+import { ART_SLOTS } from '../../bridge/media.ts';
 import type { ArtSubject } from './api.ts';
-
-export const ART_SLOTS: ArtSlotName[] = ['grid', 'hero', 'logo'];
 
 /** By game key; the rows of Deals stand under "appid:" and their app id. */
 const artMap = new Map<string, Partial<Record<ArtSlotName, ArtSlot>>>();

@@ -1,6 +1,7 @@
 // The page's way to SteamGridDB, with the key from the settings.
 import { SERVICES } from '../../common/services.ts';
-import { type SgdbGame, sgdbPickMatch } from '../../common/sgdb.ts';
+import { type SgdbGame, sgdbPickMatch, sgdbRefusal } from '../../common/sgdb.ts';
+import { messageOf } from '../../common/words.ts';
 import { askHost, desktop } from '../core/desktop.ts';
 import { settings } from '../core/stores/settings.ts';
 
@@ -16,9 +17,7 @@ async function fetchDirectly(path: string): Promise<SgdbAnswer> {
     headers: { Authorization: `Bearer ${settings.sgdbKey}` },
     signal: AbortSignal.timeout(LONGEST_WAIT_MS),
   });
-  if ([401, 403].includes(response.status)) throw new Error('badkey');
-  if (response.status === 404) throw new Error('notfound');
-  if (!response.ok) throw new Error(`http${response.status}`);
+  if (!response.ok) throw new Error(sgdbRefusal(response.status));
   return response.json();
 }
 
@@ -30,16 +29,13 @@ export async function sgdbFetch(path: string): Promise<SgdbAnswer> {
   return answer.body as SgdbAnswer;
 }
 
-/** The code of a rejection, such as "badkey". */
-export const sgdbFailure = (error: unknown) => (error instanceof Error ? error.message : '');
-
 async function idBySteamApp(appid: number): Promise<number | undefined> {
   try {
     const { data } = await sgdbFetch(`/games/steam/${appid}`);
     return (data as Partial<SgdbGame> | null)?.id;
   } catch (error) {
     // The search by name would be refused as well.
-    if (sgdbFailure(error) === 'badkey') throw error;
+    if (messageOf(error) === 'badkey') throw error;
     return undefined;
   }
 }

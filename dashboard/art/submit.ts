@@ -1,6 +1,9 @@
 // Tells the host's art resolver which games there are. The list is always whole:
 // the host deletes the stored pictures of every game that is missing from it.
 import type { ArtGameItem } from '../../bridge/media.ts';
+import { ART_SLOTS } from '../../bridge/media.ts';
+import { isSgdbHostUrl } from '../../common/sgdb.ts';
+import { debounced } from '../core/debounced.ts';
 import { askHost, desktop } from '../core/desktop.ts';
 import { GAMES } from '../core/stores/library.ts';
 import type { LibraryGame } from '../core/stores/model.ts';
@@ -8,8 +11,8 @@ import { pinOrder } from '../core/stores/pins.ts';
 import { settings } from '../core/stores/settings.ts';
 import { hoursNumber } from '../core/stores/values.ts';
 import { news } from '../news/api.ts';
-import { inRecord, isSgdbHostUrl } from './addresses.ts';
-import { ART_SLOTS, artAppidOf } from './mirror.ts';
+import { inRecord } from './addresses.ts';
+import { artAppidOf } from './mirror.ts';
 
 function libraryItem(game: LibraryGame, pinnedKeys: Set<string>): ArtGameItem {
   const item: ArtGameItem = {
@@ -67,10 +70,5 @@ export const fetchSgdbArt = () => artSyncGames(true);
 /** Longer than the pause between two typed letters. */
 const REPAIR_QUIET_MS = 2000;
 
-let repairTimer: ReturnType<typeof setTimeout> | undefined;
-
 /** Every render of the Library asks for this, so once per typed letter: the pass waits until the asking has stopped. */
-export function repairMissingArt() {
-  clearTimeout(repairTimer);
-  repairTimer = setTimeout(fetchSgdbArt, REPAIR_QUIET_MS);
-}
+export const repairMissingArt = debounced(fetchSgdbArt, REPAIR_QUIET_MS);

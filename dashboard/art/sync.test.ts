@@ -8,13 +8,14 @@ import { GAMES } from '../core/stores/library.ts';
 import { overrides } from '../core/stores/overrides.ts';
 import { pinOrder } from '../core/stores/pins.ts';
 import { settings } from '../core/stores/settings.ts';
+import { gameOf } from '../core/testing.ts';
 import { home } from '../home/api.ts';
 import { news } from '../news/api.ts';
 import { artMigrate } from './migrate.ts';
 import { sgdbResolveId } from './sgdb.ts';
 import { artSyncGames, repairMissingArt } from './submit.ts';
 import { artInit, noteArtSuspect } from './sync.ts';
-import { answers, gameOf, stateOf, takeCalls } from './testing.ts';
+import { answers, stateOf, takeCalls } from './testing.ts';
 
 const submissions = () => takeCalls<{ games: ArtGameItem[]; force: boolean }>('artEnsure');
 

@@ -1,19 +1,6 @@
-// What the art client's tests share: games, resolver states, and a host that only records what it is asked.
+// What the art client's tests share: resolver states, and a host that only records what it is asked.
 // Import it before the page's modules, which look for the host while they load.
 import type { ArtSlot, ArtSlotName, ArtState } from '../../bridge/media.ts';
-import type { LibraryGame } from '../core/stores/model.ts';
-
-export const gameOf = (key: string, more: Partial<LibraryGame> = {}): LibraryGame => ({
-  key,
-  title: `Game ${key}`,
-  appid: Number(key) || null,
-  hours: '',
-  platform: 'steam',
-  installed: false,
-  rating: 0,
-  cover: true,
-  ...more,
-});
 
 /** A slot given as text is settled on that Steam picture; one that is left out is still open. */
 export function stateOf(key: string, slots: Partial<Record<ArtSlotName, string | Partial<ArtSlot>>>): ArtState {

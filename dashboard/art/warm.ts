@@ -1,14 +1,14 @@
 // What the host's picture cache cannot know by itself: which pictures come first, and which the owner chose.
+import { ART_SLOTS } from '../../bridge/media.ts';
+import { isWebAddress } from '../../common/urls.ts';
 import { askHost, desktop } from '../core/desktop.ts';
 import { APPS, GAMES } from '../core/stores/library.ts';
 import { hoursNumber } from '../core/stores/values.ts';
 import { home } from '../home/api.ts';
 import { artPaintUrl } from './addresses.ts';
-import { ART_SLOTS, artSlotUrl } from './mirror.ts';
+import { artSlotUrl } from './mirror.ts';
 
 const COVERS = 24;
-
-const isOnTheWeb = (url: string) => /^https?:/i.test(url);
 
 /** The covers of the most played games, then the wide picture of Home's game. */
 function firstScreenUrls(): string[] {
@@ -16,12 +16,12 @@ function firstScreenUrls(): string[] {
   const urls = new Set<string>();
   for (const { game } of byHours) {
     const cover = artPaintUrl(game, 'grid');
-    if (isOnTheWeb(cover)) urls.add(cover);
+    if (isWebAddress(cover)) urls.add(cover);
     if (urls.size === COVERS) break;
   }
   const hubGame = home.ask.hubGame();
   const hero = hubGame ? artPaintUrl(hubGame, 'hero') : '';
-  if (isOnTheWeb(hero)) urls.add(hero);
+  if (isWebAddress(hero)) urls.add(hero);
   return [...urls];
 }
 
@@ -45,6 +45,6 @@ export function keepOwnersPictures() {
     ART_SLOTS.map(slot => (artPaintUrl(game, slot) === artSlotUrl(game, slot) ? '' : artPaintUrl(game, slot))),
   );
   const ofApps = APPS.flatMap(app => [app.heroPick || app.heroAuto, app.logoPick || app.logoAuto, app.iconUrl]);
-  const urls = [...ofGames, ...ofApps].map(url => url ?? '').filter(isOnTheWeb);
+  const urls = [...ofGames, ...ofApps].map(url => url ?? '').filter(isWebAddress);
   while (urls.length > 0) void askHost('artReferenced', urls.splice(0, REFERENCED_PER_CALL));
 }

@@ -42,3 +42,9 @@ export function desktopCall<Name extends Exclude<Operation, Request>>(
     return logFailure(name, error);
   }
 }
+
+/** In the user's own browser, where they are signed in to its sites. */
+export function openInBrowser(url: string) {
+  if (desktop?.openExternal) void askHost('openExternal', url);
+  else open(url, '_blank', 'noopener');
+}

@@ -1,5 +1,6 @@
 // The page's diagnostics log: each feature writes its decisions and failures under its own tag.
 import { createDiagLog, diagErrText } from '../../common/diag.ts';
+import { hostOf } from '../../common/urls.ts';
 import { exposeHooks } from './hooks.ts';
 import { perfTierInfo, tierLine } from './motion/tier.ts';
 
@@ -40,13 +41,7 @@ export const diagLines = log.lines;
 export const diagStats = log.stats;
 
 /** The host name of an address, the only part of it that a log line names; "" when there is none. */
-export function diagUrlHost(address: string): string {
-  try {
-    return new URL(address).hostname;
-  } catch {
-    return '';
-  }
-}
+export const diagUrlHost = hostOf;
 
 /** The first thing the page does. */
 export function openDiagLog() {

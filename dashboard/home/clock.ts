@@ -1,5 +1,6 @@
 // The clock in the top bar. A click switches between the 12-hour and the 24-hour form.
 
+import { twoDigits } from '../../common/stamp.ts';
 import { ensureAudio } from '../core/sound/sounds.ts';
 import { readText, writeText } from '../core/stores/storage.ts';
 import { byId, el } from '../core/ui/dom.ts';
@@ -8,8 +9,6 @@ const CLOCK_24H_KEY = 'zolvarin-clock-24h-v1';
 const TICK_MS = 10_000;
 
 let clock24h = false;
-
-const twoDigits = (count: number) => String(count).padStart(2, '0');
 
 /** "13:07" in the 24-hour form, "1:07" and "PM" in the 12-hour form. */
 function clockParts(now: Date, in24h: boolean): [time: string, period?: string] {

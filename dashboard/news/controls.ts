@@ -1,16 +1,6 @@
 // Small behaviours that the news views share.
 import { ensureAudio } from '../core/sound/sounds.ts';
 
-/** Makes a banner or a row act like a link: a button may hold no other. Keys pressed on a button inside stay its own. */
-export function onActivate(element: HTMLElement, act: () => void) {
-  element.addEventListener('click', act);
-  element.addEventListener('keydown', event => {
-    if (event.target !== element || (event.key !== 'Enter' && event.key !== ' ')) return;
-    event.preventDefault();
-    element.click();
-  });
-}
-
 /** A row of chips of which one is active; each names its value in `attribute`. */
 export function wireChips(attribute: string, pick: (value: string) => void) {
   const chips = [...document.querySelectorAll(`[${attribute}]`)];

@@ -1,18 +1,5 @@
-// What the tests of news share: games, announcements, and image elements whose pictures a test decides.
+// What the tests of news share: announcements, and image elements whose pictures a test decides.
 import type { NewsItem } from '../../bridge/host.ts';
-import type { LibraryGame } from '../core/stores/model.ts';
-
-export const gameOf = (appid: number, more: Partial<LibraryGame> = {}): LibraryGame => ({
-  key: String(appid),
-  title: `Game ${appid}`,
-  appid,
-  hours: '',
-  platform: 'steam',
-  installed: false,
-  rating: 0,
-  cover: true,
-  ...more,
-});
 
 export const itemOf = (u: string, more: Partial<NewsItem> = {}): NewsItem => ({
   t: u,

@@ -1,5 +1,6 @@
 // What the Settings feature starts with: the ambient look as the user chose it, then the window to change it.
 
+import { debounced } from '../core/debounced.ts';
 import { exposeHooks } from '../core/hooks.ts';
 import { startAbout } from './about/about.ts';
 import { createAppearance } from './ambience/appearance.ts';
@@ -46,11 +47,7 @@ function startAmbience() {
   applyAppearance();
   startAurora();
 
-  let resizing: ReturnType<typeof setTimeout> | undefined;
-  addEventListener('resize', () => {
-    clearTimeout(resizing);
-    resizing = setTimeout(applyAppearance, RESIZE_PAUSE_MS);
-  });
+  addEventListener('resize', debounced(applyAppearance, RESIZE_PAUSE_MS));
   return applyAppearance;
 }
 

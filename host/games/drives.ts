@@ -1,4 +1,5 @@
 // The machine's own drives: fixed and removable ones, no network shares or discs.
+import { MIB } from '../../common/units.ts';
 import { powerShellArgs } from '../../platform/powershell.ts';
 import type { Machine } from './machine.ts';
 
@@ -30,7 +31,7 @@ export const parsePsDriveList = (text: string) => parseRows(text, 0);
 
 export async function listDrives({ os, commands }: Machine): Promise<DriveList> {
   if (os !== 'windows') return { ok: false, error: 'Drive listing is only available on Windows.' };
-  const maxBytes = 1024 * 1024;
+  const maxBytes = MIB;
   const query = ['logicaldisk', 'where', 'DriveType=2 or DriveType=3', 'get', 'Name,VolumeName', '/format:csv'];
   const quick = await commands.run('wmic.exe', query, { timeoutMs: 15_000, maxBytes });
   const drives = quick.ok ? parseWmicCsv(quick.stdout) : [];

@@ -1,6 +1,7 @@
 // Starts games, applications and launchers. What was started belongs to the system from then on.
 import type { Answer } from '../../bridge/contract.ts';
 import type { AppLaunchRequest, LaunchRequest } from '../../bridge/games.ts';
+import { trimmed } from '../../common/records.ts';
 import { messageOf } from '../../common/words.ts';
 import { powerShellArgs, quotePowerShell as quote } from '../../platform/powershell.ts';
 import type { HostParts } from '../parts.ts';
@@ -21,8 +22,6 @@ async function handOver(start: () => Promise<void>): Promise<Started> {
     return refuse(messageOf(error));
   }
 }
-
-const textOf = (value: unknown) => String(value ?? '').trim();
 
 interface AppStart {
   exe: string;
@@ -65,10 +64,10 @@ export function createLaunching({ platform: { commands, files, system } }: Pick<
     },
 
     async launchApp(request: Partial<AppLaunchRequest>): Promise<Started> {
-      const exe = textOf(request.exe);
-      const url = textOf(request.url);
-      const cwd = textOf(request.cwd);
-      const args = textOf(request.args);
+      const exe = trimmed(request.exe);
+      const url = trimmed(request.url);
+      const cwd = trimmed(request.cwd);
+      const args = trimmed(request.args);
       // PowerShell joins the pieces with blanks again, so there the quotes stay in.
       if (exe && request.admin) return handOver(() => startElevated({ exe, args: args.match(/\S+/g) ?? [], cwd }));
       if (exe) return handOver(() => commands.start(exe, splitArguments(args), { cwd: cwd || undefined }));
@@ -79,7 +78,7 @@ export function createLaunching({ platform: { commands, files, system } }: Pick<
     },
 
     async launchLauncher(request: { id?: string; exe?: string }): Promise<Started> {
-      const id = textOf(request.id).toLowerCase();
+      const id = trimmed(request.id).toLowerCase();
       const launcher = LAUNCHERS.find(row => row.id === id);
       if (!launcher) return refuse('Unknown launcher.');
       if (launcher.protocol) return openLink(launcher.protocol);
@@ -88,7 +87,7 @@ export function createLaunching({ platform: { commands, files, system } }: Pick<
         void handOver(() => commands.start('explorer.exe', [`shell:AppsFolder\\${launcher.aumid}`], { hidden: true }));
         return { ok: true };
       }
-      const exe = textOf(request.exe);
+      const exe = trimmed(request.exe);
       if (!exe || !(await files.exists(exe))) return refuse(`${launcher.name} is not installed.`);
       return handOver(() => commands.start(exe, []));
     },

@@ -2,6 +2,7 @@
 // Every lookup may come back empty; the editor then keeps what it has.
 import type { HostHandlers } from '../../bridge/desktop.ts';
 import { SERVICES } from '../../common/services.ts';
+import { MIB } from '../../common/units.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { HostParts } from '../parts.ts';
 import { folderAt } from './machine.ts';
@@ -43,7 +44,7 @@ export function createLookups({ platform }: Pick<HostParts, 'platform'>) {
 
   /** What winget prints; "" after any failure. */
   async function runWinget(...args: string[]): Promise<string> {
-    const options = { timeoutMs: 15_000, maxBytes: 1024 * 1024 };
+    const options = { timeoutMs: 15_000, maxBytes: MIB };
     const fromOwnCatalog = ['--source', 'winget', '--accept-source-agreements'];
     const { ok, stdout } = await commands.run('winget.exe', [...args, ...fromOwnCatalog], options);
     return ok ? stdout : '';

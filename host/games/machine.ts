@@ -1,13 +1,15 @@
 // What the finders ask of the machine. They read what others wrote, so whatever is missing,
 // denied or damaged counts as "nothing here" and never stops a scan.
 import { winBase } from '../../common/paths.ts';
+import { parsedJson } from '../../common/records.ts';
+import { MIB } from '../../common/units.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { EntryKind, FolderEntry, Platform } from '../../platform/platform.ts';
 
 export type Machine = Pick<Platform, 'os' | 'env' | 'blockingFiles' | 'commands'>;
 
 /** Launchers' files are some kilobytes. One beyond this is damaged or meant to hurt. */
-const MAX_FILE_BYTES = 2 * 1024 * 1024;
+const MAX_FILE_BYTES = 2 * MIB;
 const FIRST_READ_BYTES = 64 * 1024;
 
 /** The whole file, or null when it cannot be read or is too large. */
@@ -28,13 +30,7 @@ export function readText(machine: Machine, path: string): string | null {
 }
 
 /** The parsed content, or undefined when there is none. */
-export function readJson(machine: Machine, path: string): unknown {
-  try {
-    return JSON.parse(readText(machine, path) ?? '');
-  } catch {
-    return undefined;
-  }
-}
+export const readJson = (machine: Machine, path: string) => parsedJson(readText(machine, path));
 
 /** The full paths of a folder's entries with this ending, whatever their kind. */
 export function listFiles({ blockingFiles: files }: Machine, folder: string, ending: string): string[] {

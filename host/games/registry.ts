@@ -1,4 +1,5 @@
 // Reads the Windows registry through `reg`, whose listings it turns into records.
+import { MIB } from '../../common/units.ts';
 import type { Machine } from './machine.ts';
 
 /** One key of a listing: its full path, and its values as texts, whatever their type. */
@@ -20,7 +21,7 @@ const HIVES: Record<string, string> = { HKLM: 'HKEY_LOCAL_MACHINE', HKCU: 'HKEY_
 /** The key with everything below it, as `reg` prints it; "" after any failure, for half a listing misleads. */
 async function regQuery({ os, commands }: Machine, key: string): Promise<string> {
   if (os !== 'windows') return '';
-  const listing = await commands.run('reg.exe', ['query', key, '/s'], { timeoutMs: 15_000, maxBytes: 4 * 1024 * 1024 });
+  const listing = await commands.run('reg.exe', ['query', key, '/s'], { timeoutMs: 15_000, maxBytes: 4 * MIB });
   return listing.ok ? listing.stdout : '';
 }
 

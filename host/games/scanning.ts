@@ -1,10 +1,11 @@
 // Answers the dashboard's questions about what is installed: games, applications, launchers, Steam matches.
 import type { HostHandlers } from '../../bridge/desktop.ts';
 import type { AppRecord, KnownGame } from '../../bridge/games.ts';
+import { readJson } from '../../common/bodies.ts';
 import { normName } from '../../common/names.ts';
 import { SERVICES } from '../../common/services.ts';
 import type { HostParts } from '../parts.ts';
-import { READER_HEADERS, readJson } from '../web.ts';
+import { READER_HEADERS } from '../web.ts';
 import { scanAllApps } from './apps/scan.ts';
 import { scanLauncherGames } from './installed/scan.ts';
 import { defaultSteamRoots, steamInstalledGames } from './installed/steam.ts';

@@ -1,6 +1,4 @@
 // What counts as a picture: by its address, its declared type and its first bytes.
-import { posix } from 'node:path';
-import { attempt } from '../../common/attempt.ts';
 
 const ART_EXTS: Record<string, string> = {
   '.jpg': 'image/jpeg',
@@ -10,15 +8,8 @@ const ART_EXTS: Record<string, string> = {
   '.gif': 'image/gif',
 };
 
-export const UNKNOWN_EXT = '.img';
 const UNKNOWN_TYPE = 'application/octet-stream';
 const SNIFF_BYTES = 512;
-
-/** The extension under which the stores keep the picture of an address. */
-export function extForUrl(url: string): string {
-  const ext = attempt(() => posix.extname(new URL(url).pathname).toLowerCase(), '');
-  return ART_EXTS[ext] ? ext : UNKNOWN_EXT;
-}
 
 export const pictureTypeOf = (ext: string) => ART_EXTS[ext] ?? UNKNOWN_TYPE;
 

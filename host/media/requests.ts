@@ -5,11 +5,6 @@ export const UA =
 
 export const MEDIA_HEADERS = { 'User-Agent': UA };
 
-export const MIB = 1024 * 1024;
-
-/** Frees the connection of an answer that nobody will read. */
-export const discardBody = (response: Response) => void response.body?.cancel().catch(() => {});
-
 /** The body and its size. Past `limit` it is only counted, so an endless answer cannot fill the memory. */
 export async function readBytes(response: Response, limit: number): Promise<{ bytes: Buffer | null; size: number }> {
   const parts: Uint8Array[] = [];

@@ -1,7 +1,7 @@
 // Reads and writes the files of the media stores. A file is written beside its place and then renamed,
 // so a crash leaves the old one or the new one, never half of either.
 import { attempt } from '../../common/attempt.ts';
-import { isRecord } from '../../common/records.ts';
+import { fieldsOf, isRecord } from '../../common/records.ts';
 import { parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles, Files } from '../../platform/platform.ts';
 
@@ -10,16 +10,12 @@ export const TEMP_MARK = '.tmp-';
 const tempName = (file: string) => `${file}${TEMP_MARK}${process.pid}`;
 
 /** Empty for a file that is missing, damaged or holds something else. */
-export function readStore(files: BlockingFiles, file: string): Record<string, unknown> {
-  const stored = attempt(() => JSON.parse(files.readText(file)));
-  return isRecord(stored) ? stored : {};
-}
+export const readStore = (files: BlockingFiles, file: string) =>
+  fieldsOf(attempt(() => JSON.parse(files.readText(file))));
 
 /** The members of a stored map that are records themselves. */
 export const recordsOf = (map: unknown) =>
-  Object.entries(isRecord(map) ? map : {}).filter((member): member is [string, Record<string, unknown>] =>
-    isRecord(member[1]),
-  );
+  Object.entries(fieldsOf(map)).filter((member): member is [string, Record<string, unknown>] => isRecord(member[1]));
 
 export function writeStore(files: BlockingFiles, file: string, text: string, temp = tempName(file)) {
   files.makeDir(parentPath(file));

@@ -1,7 +1,9 @@
 // Steam's store-items query: fifty apps to a request and no key. Art and trailers both ask it first.
+import { discardBody } from '../../common/bodies.ts';
+import { chunksOf } from '../../common/lists.ts';
 import { messageOf } from '../../common/words.ts';
 import type { Clock, Fetch } from '../../platform/platform.ts';
-import { chunksOf, runPool } from '../pool.ts';
+import { runPool } from '../pool.ts';
 import {
   ITEMS_TIMEOUT_MS,
   type ItemsQuery,
@@ -10,7 +12,7 @@ import {
   storeItemsUrl,
 } from '../steam/store/items.ts';
 import { createPace } from '../steam/store/pace.ts';
-import { discardBody, MEDIA_HEADERS } from './requests.ts';
+import { MEDIA_HEADERS } from './requests.ts';
 
 const BATCH_SIZE = 50;
 const BATCH_IN_FLIGHT = 3;

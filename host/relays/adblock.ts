@@ -1,6 +1,7 @@
 // Keeps advertising and tracking hosts out of the wikis, guides and articles that the shop browser shows.
 // Storefronts and sign-in pages see an untouched network. Whatever goes wrong here lets the request through.
 import { ADBLOCK_PAGE_ALLOW } from '../../common/services.ts';
+import { hostOf, isInDomain } from '../../common/urls.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { FilteredRequest, Platform } from '../../platform/platform.ts';
 
@@ -17,10 +18,6 @@ export const readHostList = (text: string) =>
       .filter(line => line && !line.startsWith('#')),
   );
 
-const hostOf = (url: string) => (URL.canParse(url) ? new URL(url).hostname.toLowerCase() : '');
-
-const isWithin = (host: string, domain: string) => host === domain || host.endsWith(`.${domain}`);
-
 /** A listed host stands for its subdomains too. */
 function isListed(hosts: Set<string>, host: string): boolean {
   const labels = host.split('.');
@@ -35,7 +32,7 @@ type Verdict = 'untouched' | 'allowed' | 'blocked';
 export function judge(hosts: Set<string>, { url, isPage, pageUrl }: FilteredRequest): Verdict {
   if (isPage || !url.startsWith('http')) return 'untouched';
   const pageHost = hostOf(pageUrl);
-  if (!pageHost || ADBLOCK_PAGE_ALLOW.some(domain => isWithin(pageHost, domain))) return 'untouched';
+  if (!pageHost || ADBLOCK_PAGE_ALLOW.some(domain => isInDomain(pageHost, domain))) return 'untouched';
   const host = hostOf(url);
   return siteOf(host) !== siteOf(pageHost) && isListed(hosts, host) ? 'blocked' : 'allowed';
 }

@@ -1,21 +1,15 @@
 // A Steam game's official announcements, each with the picture it leads with.
 import type { Answer } from '../../bridge/contract.ts';
 import type { NewsItem } from '../../bridge/host.ts';
-import { CLAN_PLACEHOLDER, clanUrl } from '../../common/clan-images.ts';
+import { readJson } from '../../common/bodies.ts';
+import { isDigits, textOf, trimmed } from '../../common/records.ts';
 import { SERVICES } from '../../common/services.ts';
+import { CLAN_PLACEHOLDER, clanUrl, newsItemsIn, type SteamNewsItem } from '../../common/steam-news.ts';
 import { diagReason, messageOf } from '../../common/words.ts';
 import type { HostParts } from '../parts.ts';
-import { READER_HEADERS, readJson } from '../web.ts';
+import { READER_HEADERS } from '../web.ts';
 
 const SHOWN = 4;
-
-interface SteamNewsItem {
-  title?: string;
-  url?: string;
-  date?: number;
-  feedlabel?: string;
-  contents?: string;
-}
 
 /** The ways a body names a picture; the first one that occurs anywhere in it wins. */
 const LEAD_IMAGES = [
@@ -36,8 +30,6 @@ export function newsLeadImage(body: string): string {
   return '';
 }
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-
 function newsItem({ title, url, date, feedlabel, contents }: SteamNewsItem): NewsItem {
   const body = textOf(contents);
   return {
@@ -52,8 +44,8 @@ function newsItem({ title, url, date, feedlabel, contents }: SteamNewsItem): New
 
 export const createNews = ({ platform, mainDiag }: Pick<HostParts, 'platform' | 'mainDiag'>) => ({
   async fetchNews(asked: number | string): Promise<Answer<{ items: NewsItem[] }>> {
-    const appid = String(asked ?? '').trim();
-    if (!/^\d+$/.test(appid)) return { ok: false, error: 'No Steam app id.' };
+    const appid = trimmed(asked);
+    if (!isDigits(appid)) return { ok: false, error: 'No Steam app id.' };
     try {
       const response = await platform.web.fetch(
         `${SERVICES.steamApi}/ISteamNews/GetNewsForApp/v2/?appid=${appid}&count=10&maxlength=0&format=json&feeds=steam_community_announcements`,
@@ -66,9 +58,7 @@ export const createNews = ({ platform, mainDiag }: Pick<HostParts, 'platform' | 
         );
         return { ok: false, error: `Steam returned ${response.status}` };
       }
-      const answer = (await readJson(response)) as { appnews?: { newsitems?: unknown } } | null;
-      const listed = answer?.appnews?.newsitems;
-      const items = (Array.isArray(listed) ? listed : []).map(item => newsItem(item ?? {}));
+      const items = newsItemsIn(await readJson(response)).map(newsItem);
       return { ok: true, items: items.sort((a, b) => b.d - a.d).slice(0, SHOWN) };
     } catch (error) {
       mainDiag('steam', `news fetch failed: ${diagReason(error)}`);

@@ -1,8 +1,9 @@
 // Reads any web page as text for the dashboard, which other sites would not answer.
 import type { FetchedText } from '../../bridge/host.ts';
+import { readText } from '../../common/bodies.ts';
 import { messageOf } from '../../common/words.ts';
 import type { HostParts } from '../parts.ts';
-import { READER_HEADERS, readText } from '../web.ts';
+import { READER_HEADERS } from '../web.ts';
 
 const TEXT_LIMIT = 1_500_000;
 

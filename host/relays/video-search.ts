@@ -1,10 +1,11 @@
 // Searches the video site through its public results page, so that no API key is needed.
 import type { Answer } from '../../bridge/contract.ts';
 import type { FoundVideo } from '../../bridge/host.ts';
+import { readText } from '../../common/bodies.ts';
 import { SERVICES } from '../../common/services.ts';
 import { messageOf } from '../../common/words.ts';
 import type { HostParts } from '../parts.ts';
-import { READER_HEADERS, readText } from '../web.ts';
+import { READER_HEADERS } from '../web.ts';
 
 const PAGE_LIMIT = 12_000_000;
 const COLLECTED = 10;

@@ -1,5 +1,6 @@
 // Steam still lists achievement icons under paths that none of its image hosts serve any more.
 import { SERVICES } from '../../common/services.ts';
+import { isWebAddress } from '../../common/urls.ts';
 
 /** The icon's address where it is served, whatever form it arrives in; "" for none. */
 export function normalizeAchIcon(icon: string | null | undefined, appid: number | string): string {
@@ -10,6 +11,6 @@ export function normalizeAchIcon(icon: string | null | undefined, appid: number 
 
   const [, ownAppid = '', file] = /\/apps\/(\d+)\/([^/?#]+\.(?:jpe?g|png))/i.exec(text) ?? [];
   if (file) return served(ownAppid, file);
-  if (!/^https?:\/\//i.test(text)) return served(appid, /\.(jpe?g|png)$/i.test(text) ? text : `${text}.jpg`);
+  if (!isWebAddress(text)) return served(appid, /\.(jpe?g|png)$/i.test(text) ? text : `${text}.jpg`);
   return text.replace(/^http:/i, 'https:');
 }

@@ -1,12 +1,13 @@
 // What the requests with the user's Steam Web API key share. The key arrives with every call and is never kept here.
 import type { Answer, Failure } from '../../bridge/contract.ts';
 import type { SteamIdentity } from '../../bridge/steam.ts';
+import { readJson } from '../../common/bodies.ts';
 import type { WriteDiag } from '../../common/diag.ts';
-import { valueAt } from '../../common/records.ts';
+import { isDigits, trimmed, valueAt } from '../../common/records.ts';
 import { SERVICES } from '../../common/services.ts';
 import { diagReason, messageOf } from '../../common/words.ts';
 import type { Environment, Fetch } from '../../platform/platform.ts';
-import { readJson, YT_SEARCH_UA } from '../web.ts';
+import { YT_SEARCH_UA } from '../web.ts';
 
 /** Names all three ways to tell the key routes whose account they ask about. */
 export const STEAM_NO_IDENTITY_ERROR =
@@ -32,8 +33,6 @@ export const failure = (error: string, errorKind?: string): Failure => ({
   ...(errorKind && { errorKind }),
 });
 export const steamReturned = (status: number) => `Steam returned ${status}.`;
-export const trimmed = (value: unknown) => String(value ?? '').trim();
-export const isDigits = (text: string) => /^\d+$/.test(text);
 const isSteamId = (text: string) => /^\d{17}$/.test(text);
 
 /** The app ids of a list from outside, as texts. */

@@ -1,9 +1,10 @@
 // Web requests through Node's own client, for both sides of the door. What it leaves hard to use
 // is put right here: a time-out covers the body, an endless body ends, and a failure says what happened.
+import { MIB } from '../../common/units.ts';
 import type { Fetch } from '../platform.ts';
 
 /** Films and large pictures declare their length. Whoever reads an answer that does not would collect it for ever. */
-const MAX_UNDECLARED_BYTES = 32 * 1024 * 1024;
+const MAX_UNDECLARED_BYTES = 32 * MIB;
 
 const NETWORK_PROBLEMS: Record<string, string> = {
   ENOTFOUND: 'the address is not known',

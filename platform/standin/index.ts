@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { Browser, CDPSession } from 'puppeteer-core';
+import { sleep } from '../../common/sleep.ts';
 import { createSteamSignIn } from '../node/steam-sign-in.ts';
 import { joinPath } from '../paths.ts';
 import type { App, AppFiles, Fetch, Platform } from '../platform.ts';
@@ -194,7 +195,7 @@ export function createStandIn(options: StandInOptions): StandIn {
     decodeImage: createImageDecoder(windows.openHiddenPage),
     updater: createPretendUpdater({ app, pc, online }),
     steam: createSteamSignIn({ connect: async () => (await online).connect() }),
-    clock: { now: Date.now, sleep: ms => new Promise(resolve => setTimeout(resolve, ms)) },
+    clock: { now: Date.now, sleep },
 
     pc,
     browser() {

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { app, dialog, Menu, nativeImage, safeStorage, session } from 'electron';
 import * as filesOutsideArchives from 'original-fs';
 import { attempt } from '../../common/attempt.ts';
+import { sleep } from '../../common/sleep.ts';
 import { createBlockingFiles, createFiles } from '../node/files.ts';
 import { createSteamSignIn } from '../node/steam-sign-in.ts';
 import type { App, AppFiles, DecodedImage, Platform } from '../platform.ts';
@@ -114,6 +115,6 @@ export function createWindowsPlatform(): Platform {
     decodeImage,
     updater: createElectronUpdater(),
     steam: createSteamSignIn(),
-    clock: { now: Date.now, sleep: ms => new Promise(resolve => setTimeout(resolve, ms)) },
+    clock: { now: Date.now, sleep },
   };
 }

@@ -1,11 +1,10 @@
 // Lists the machine's processes: by our host tool, and by PowerShell in case that fails.
 import { attempt } from '../../common/attempt.ts';
-import { isRecord } from '../../common/records.ts';
+import { isRecord, textOrNull } from '../../common/records.ts';
 import { baseName, joinPath } from '../../platform/paths.ts';
 import { powerShellArgs } from '../../platform/powershell.ts';
 import { readJson } from '../json-files.ts';
 import type { SetupMachine } from '../machine.ts';
-import { textOrNull } from '../refusal.ts';
 
 export interface SnapshotEntry {
   pid: number;

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { MIB } from '../../common/units.ts';
 import { runLaunchInstallPasses } from '../cleanup/launch-passes.ts';
 import { readCleanupManifest } from '../cleanup/manifest.ts';
 import { installCompletionNotes } from '../events.ts';
@@ -8,7 +9,7 @@ import { resolveCurrentVersion } from '../layout/versions.ts';
 import { RUNONCE_KEY_PATH } from '../names.ts';
 import { installErrorCause, plainInstallReason } from '../refusal.ts';
 import { contentsOf, failure, layIn, OWN_KEY, payloadOf, ROOT, setupOnPc } from '../testing.ts';
-import { MIB, payloadTreeBytes, stagePayloadTree } from './staging.ts';
+import { payloadTreeBytes, stagePayloadTree } from './staging.ts';
 
 const VERSIONS = `${ROOT}\\versions`;
 const SEAT = `${ROOT}\\Zolvarin.exe`;

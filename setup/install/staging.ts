@@ -1,6 +1,7 @@
 // Copies the program into a version folder that is not yet current, and proves every file by its size.
 import { attempt } from '../../common/attempt.ts';
 import { isRecord } from '../../common/records.ts';
+import { MIB } from '../../common/units.ts';
 import { baseName, joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
 import { archiveIn, entriesPresent, fileSize, listEntryFiles, sameSize, verifyEntryCopy } from '../layout/trees.ts';
@@ -9,7 +10,6 @@ import { APP_EXE_NAME, INSTALL_PAYLOAD_ENTRIES } from '../names.ts';
 import { incompletePayload, uncopiedPayload } from '../refusal.ts';
 import { retry } from '../retry.ts';
 
-export const MIB = 1_048_576;
 const STAGE_FILE_BUDGET_BASE_MS = 15_000;
 const STAGE_FILE_BUDGET_PER_MIB_MS = 1000;
 const STAGE_FILE_BUDGET_CAP_MS = 60_000;

@@ -1,5 +1,6 @@
 // Installs a version beside the current one and flips the pointer. No file of a running hub is overwritten.
 import { attempt } from '../../common/attempt.ts';
+import { MIB } from '../../common/units.ts';
 import { baseName, joinPath, parentPath } from '../../platform/paths.ts';
 import { runCleanupPass } from '../cleanup/pass.ts';
 import { closeAppProcesses } from '../closing/close.ts';
@@ -15,7 +16,7 @@ import { disposeOldTrees } from './old-trees.ts';
 import { placeUninstaller } from './program-copy.ts';
 import { createStampedShortcuts, registerVersion } from './register.ts';
 import type { InstallRun } from './run.ts';
-import { MIB, payloadTreeBytes } from './staging.ts';
+import { payloadTreeBytes } from './staging.ts';
 import { placeStubFile } from './stub.ts';
 import { giveUpRoom, makeRoom, writeVersion } from './version-folder.ts';
 

@@ -49,11 +49,6 @@ export interface SetupAdapter {
   removeLegacyRegistry(): Promise<string[]>;
 }
 
-/** Each folder once; registrations often name the same one. */
-export const distinctFolders = (folders: (string | undefined)[]) => [
-  ...new Set(folders.filter((folder): folder is string => Boolean(folder))),
-];
-
 /** What Windows shows and runs in its list of installed programs. */
 export function uninstallEntryOf({ installDir, displayIcon, uninstallExe }: InstallRecord, version: string) {
   const appExe = joinPath(installDir, APP_EXE_NAME);

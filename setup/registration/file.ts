@@ -1,10 +1,11 @@
 // The hub's registration and shortcuts as plain files: where there is no registry, and in the sandbox.
+import { distinct } from '../../common/lists.ts';
 import { isRecord } from '../../common/records.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import { readJson, replaceJson } from '../json-files.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_NAME, LEGACY_FOLDER_NAME } from '../names.ts';
-import { distinctFolders, type InstallRecord, type SetupAdapter, uninstallEntryOf } from './contract.ts';
+import { type InstallRecord, type SetupAdapter, uninstallEntryOf } from './contract.ts';
 import { dirFromPathValue } from './folder-value.ts';
 import { LEGACY_KEY } from './keys.ts';
 import { makeLinks } from './shortcuts.ts';
@@ -48,7 +49,7 @@ export function createFileAdapter(machine: SetupMachine, root: string): SetupAda
 
   function readInstallCandidatesSync() {
     const { installRecord, uninstallEntry } = read();
-    return distinctFolders([
+    return distinct([
       installRecord?.installDir,
       uninstallEntry?.InstallLocation,
       dirFromPathValue(uninstallEntry?.UninstallString),

@@ -1,7 +1,8 @@
 // The hub's registration in the Windows registry. All it writes is per user, so it needs no administrator.
+import { distinct } from '../../common/lists.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_ID, APP_NAME, CLEANUP_RUNONCE_VALUE, NSIS_GUID, RUNONCE_KEY_PATH } from '../names.ts';
-import { distinctFolders, type InstallRecord, type SetupAdapter, uninstallEntryOf } from './contract.ts';
+import { type InstallRecord, type SetupAdapter, uninstallEntryOf } from './contract.ts';
 import { dirFromPathValue } from './folder-value.ts';
 import {
   allOwnRegistryKeys,
@@ -45,7 +46,7 @@ export function createWindowsAdapter(machine: SetupMachine): SetupAdapter {
         ];
       });
     }
-    return distinctFolders([
+    return distinct([
       ...HIVES.map(hive => readKeySync(commands, `${hive}\\Software\\${APP_NAME}`)('InstallDir')),
       ...HIVES.map(hive => readKeySync(commands, `${hive}\\Software\\${NSIS_GUID}`)('InstallLocation')),
       ...HIVES.flatMap(uninstallFolders),

@@ -1,4 +1,5 @@
 // The uninstall itself, run by the helper in the temp folder. It claims only what is gone from the disk.
+import { DATA_FOLDER_LABEL } from '../../bridge/setup.ts';
 import { attempt } from '../../common/attempt.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
@@ -99,7 +100,7 @@ export async function performUninstallCleanup(
   const stragglers = [
     ...shortcuts.stragglers.map(path => ({ path, label: shortcutLabel(path) })),
     ...(programStays ? [{ path: installDir, label: 'The Zolvarin install folder' }] : []),
-    ...(dataStays ? [{ path: dataDir, label: 'Your library and settings folder' }] : []),
+    ...(dataStays ? [{ path: dataDir, label: DATA_FOLDER_LABEL }] : []),
   ];
   const error = [
     programStays && 'Some program files could not be removed.',

@@ -1,9 +1,9 @@
 // The release notes of the running version, from the channel's repository.
 import type { HostHandlers } from '../../bridge/desktop.ts';
-import { readJson } from '../../common/bodies.ts';
+import { discardBody, readJson } from '../../common/bodies.ts';
+import { textOf } from '../../common/records.ts';
 import { BUILD, SERVICES } from '../../common/services.ts';
 import { messageOf } from '../../common/words.ts';
-import { textOrNull } from '../refusal.ts';
 import type { UpdateParts } from './settings.ts';
 
 export function createReleaseNotes({ platform, settings }: UpdateParts): HostHandlers['getReleaseNotes'] {
@@ -30,11 +30,11 @@ export function createReleaseNotes({ platform, settings }: UpdateParts): HostHan
     try {
       const response = await request();
       if (!response.ok) {
-        await response.body?.cancel();
+        discardBody(response);
         return { ok: false, error: `http-${response.status}`, version };
       }
       const release = (await readJson(response)) as Record<string, unknown>;
-      const field = (name: string) => textOrNull(release[name]) ?? '';
+      const field = (name: string) => textOf(release[name]);
       return {
         ok: true,
         version,

@@ -3,12 +3,12 @@
 
 import type { HostHandlers } from '../../bridge/desktop.ts';
 import type { WriteDiag } from '../../common/diag.ts';
+import { textOrNull } from '../../common/records.ts';
 import { BUILD, SERVICES } from '../../common/services.ts';
 import { diagReason, messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { readJson } from '../json-files.ts';
-import { textOrNull } from '../refusal.ts';
 
 const REPO_NAME = 'zolvarin';
 const ALPHA_REPO_NAME = 'zolvarin-alpha';

@@ -1,7 +1,7 @@
 // What the sections of the Customize editor share: the game that is edited, and the ways to answer the user.
 import { sndFocus } from '../../core/sound/sounds.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
-import { byId, el } from '../../core/ui/dom.ts';
+import { byId } from '../../core/ui/dom.ts';
 import { toast } from '../../core/ui/toast.ts';
 
 export const editor = {
@@ -12,8 +12,6 @@ export const editor = {
 /** Titles and error sentences come from outside, so a line is built of texts and elements, never of markup. */
 export type Words = (string | Node)[];
 
-export const bold = (text: string) => el('b', {}, text);
-
 export const say = (id: string, ...words: Words) => byId(id).replaceChildren(...words);
 
 export const input = (id: string) => byId<HTMLInputElement>(id);
@@ -21,14 +19,6 @@ export const input = (id: string) => byId<HTMLInputElement>(id);
 export function confirmChange(message: string) {
   toast(message);
   sndFocus();
-}
-
-/** Marks the buttons of a list that `isApplied` holds for, and no others. */
-export function markApplied(list: HTMLElement, isApplied: (button: HTMLButtonElement) => boolean) {
-  for (const button of list.querySelectorAll('button')) {
-    button.classList.toggle('applied', isApplied(button));
-    button.setAttribute('aria-pressed', String(isApplied(button)));
-  }
 }
 
 type Action = (game: LibraryGame) => unknown;

@@ -1,14 +1,17 @@
 // The editor's three picture sections: found on SteamGridDB or pasted as an address. A pick applies at once.
 import { SGDB_GRID, SGDB_HERO, SGDB_LOGO, type SgdbImage, sgdbCompare } from '../../../common/sgdb.ts';
+import { isWebAddress } from '../../../common/urls.ts';
+import { counted, messageOf } from '../../../common/words.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { ov, setOv } from '../../core/stores/overrides.ts';
 import { settings } from '../../core/stores/settings.ts';
-import { byId, el } from '../../core/ui/dom.ts';
+import { bold, byId } from '../../core/ui/dom.ts';
+import { markApplied, thumbButton } from '../../core/ui/picks.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { sgdbList } from '../api.ts';
 import { refreshArtwork } from '../repaint.ts';
-import { sgdbFailure, sgdbResolveId } from '../sgdb.ts';
-import { bold, confirmChange, input, markApplied, onClick, onEnter, say, type Words } from './form.ts';
+import { sgdbResolveId } from '../sgdb.ts';
+import { confirmChange, input, onClick, onEnter, say, type Words } from './form.ts';
 
 /** By the field of the overrides that holds the pick. */
 const ED_SECTIONS = {
@@ -45,29 +48,22 @@ function pick(game: LibraryGame, kind: Kind, url: string | null) {
 
 function useUrl(game: LibraryGame, kind: Kind) {
   const url = urlField(kind).value.trim();
-  if (/^https?:\/\//i.test(url)) pick(game, kind, url);
+  if (isWebAddress(url)) pick(game, kind, url);
   else toast('Paste a full image URL (starting http) first.');
 }
 
 // ---- searching
 
-function thumbOf(game: LibraryGame, kind: Kind, { url, thumb }: SgdbImage) {
-  const button: HTMLElement = el(
-    'button',
-    {
-      className: 'cz-thumb',
-      'data-url': url,
-      'aria-label': `Use this ${ED_SECTIONS[kind].label.toLowerCase()} for ${game.title}`,
-      onclick: () => pick(game, kind, url),
-    },
-    el('img', { loading: 'lazy', src: thumb || url, alt: '', onerror: () => button.remove() }),
-  );
-  return button;
-}
+const thumbOf = (game: LibraryGame, kind: Kind, image: SgdbImage) =>
+  thumbButton(image, {
+    className: 'cz-thumb',
+    'aria-label': `Use this ${ED_SECTIONS[kind].label.toLowerCase()} for ${game.title}`,
+    onclick: () => pick(game, kind, image.url),
+  });
 
 function showResults(game: LibraryGame, kind: Kind, found: SgdbImage[]) {
   if (found.length === 0) return edNote(kind, 'No results on SteamGridDB for that search.');
-  const count = `${found.length} result${found.length === 1 ? '' : 's'}`;
+  const count = counted(found.length, 'result');
   const ranked = found.filter(({ url }) => url).sort((a, b) => sgdbCompare(a, b, ED_SECTIONS[kind].want));
   grid(kind).replaceChildren(...ranked.map(image => thumbOf(game, kind, image)));
   markPick(game, kind);
@@ -116,7 +112,7 @@ async function edSearchArt(game: LibraryGame, kind: Kind) {
     if (mine === searches[kind]) showResults(game, kind, found);
   } catch (error) {
     if (mine !== searches[kind]) return;
-    edNote(kind, ...failureNote(sgdbFailure(error)));
+    edNote(kind, ...failureNote(messageOf(error)));
     toast('SteamGridDB search didn’t work — see the note in the editor section.');
   }
 }

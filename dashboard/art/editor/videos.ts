@@ -5,13 +5,14 @@ import { askHost, desktop } from '../../core/desktop.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { ov, setOv } from '../../core/stores/overrides.ts';
 import { parseYtId } from '../../core/stores/values.ts';
-import { byId, el } from '../../core/ui/dom.ts';
+import { bold, byId, el } from '../../core/ui/dom.ts';
+import { markApplied } from '../../core/ui/picks.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { home } from '../../home/api.ts';
 import { library } from '../../library/api.ts';
 import { players } from '../../players/api.ts';
 import { type Current, currentMusic, currentTrailer } from './currents.ts';
-import { bold, confirmChange, input, markApplied, onClick, onEnter, say } from './form.ts';
+import { confirmChange, input, onClick, onEnter, say } from './form.ts';
 
 type Medium = 'music' | 'trailer';
 

@@ -1,6 +1,7 @@
 // Home and the music player read a pinned game's media from this PC, but only while the stored copy
 // was taken from the address that would be loaded today.
 import type { ArtSlotName } from '../../../bridge/media.ts';
+import { extForUrl } from '../../../common/urls.ts';
 import type { LibraryGame, MusicTrack } from '../../core/stores/model.ts';
 import { isPinned } from '../../core/stores/pins.ts';
 import { artPaintUrl, candidates, isUploaded } from '../addresses.ts';
@@ -8,19 +9,13 @@ import { pinAssetUrl } from '../api.ts';
 import { previewFingerprint } from './descriptor.ts';
 import { pinEntry } from './store.ts';
 
-/** The ending that the store gives the file. */
-function homeArtExt(url: string): string {
-  const path = URL.parse(url)?.pathname.toLowerCase() ?? '';
-  return /\.(?:jpe?g|png|webp|gif)$/.exec(path)?.[0] ?? '.img';
-}
-
 const heldFor = (game: LibraryGame) => (isPinned(game) ? pinEntry(game) : undefined);
 
 export function homeArtUrl(game: LibraryGame, slot: ArtSlotName): string {
   const live = artPaintUrl(game, slot);
   if (!live || isUploaded(live)) return live;
   const held = heldFor(game)?.art[slot];
-  return held?.complete && held.url === live ? pinAssetUrl(game, slot + homeArtExt(live)) : live;
+  return held?.complete && held.url === live ? pinAssetUrl(game, slot + extForUrl(live)) : live;
 }
 
 export const homeIconCandidates = (game: LibraryGame) => candidates(homeArtUrl(game, 'grid'));

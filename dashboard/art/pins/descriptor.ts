@@ -1,13 +1,14 @@
 // What the host's store should hold for one pinned game, by the same decisions that Home and the players follow.
 // A field that is left out is undecided, and the store keeps what it has; "" or null says that there is nothing.
 import type { PinDescriptor, WantedMusic, WantedTrailer } from '../../../bridge/media.ts';
+import { ART_SLOTS } from '../../../bridge/media.ts';
 import { bakedTrack, MUSIC_FULL } from '../../core/stores/baked.ts';
 import type { LibraryGame, MusicTrack } from '../../core/stores/model.ts';
 import { ov } from '../../core/stores/overrides.ts';
 import { steamIdOf, TRAILER_META, trailerSteamEntry, ytEntry } from '../../core/stores/trailers.ts';
 import { players } from '../../players/api.ts';
 import { artPaintUrl } from '../addresses.ts';
-import { ART_SLOTS, artAppidOf, artSlotOf } from '../mirror.ts';
+import { artAppidOf, artSlotOf } from '../mirror.ts';
 
 /** By game key: the preview that the music player was last handed. */
 export const lastPlayedPreview = new Map<string, MusicTrack>();

@@ -1,4 +1,5 @@
 // Gold particles slide out from under the one control that is pointed at.
+import { between } from '../../../common/random.ts';
 import { pad } from '../../pad/api.ts';
 import { exposeHooks } from '../hooks.ts';
 import { el } from '../ui/dom.ts';
@@ -26,8 +27,6 @@ interface Particle {
   life: number;
   size: number;
 }
-
-const between = (low: number, high: number) => low + (high - low) * Math.random();
 
 function particleFrom({ left, top, width, height }: DOMRect): Particle {
   const x = between(left, left + width);

@@ -1,5 +1,6 @@
 // What is known about trailers. A find is kept for good, so a later start needs no lookup.
 import { isRecord } from '../../../common/records.ts';
+import { DAY_MS } from '../../../common/units.ts';
 import { art } from '../../art/api.ts';
 import { players } from '../../players/api.ts';
 import { YT_TRAILERS } from './baked.ts';
@@ -11,7 +12,7 @@ import { once, readJson, writeJson } from './storage.ts';
 export const LIVE_TRAILER_KEY = 'zolvarin-live-trailers-v1';
 
 /** How long "no trailer" holds before it is asked again. */
-export const LIVE_TRAILER_NONE_RETRY_MS = 7 * 24 * 3600 * 1000;
+export const LIVE_TRAILER_NONE_RETRY_MS = 7 * DAY_MS;
 
 interface LiveTrailerVerdict {
   src: 'steam' | 'youtube' | 'none';

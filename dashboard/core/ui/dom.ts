@@ -35,6 +35,8 @@ export function el<Tag extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
+export const bold = (text: string) => el('b', {}, text);
+
 /** An element of the page's own markup; its absence is a mistake in the markup. */
 export function byId<Kind extends HTMLElement = HTMLElement>(id: string): Kind {
   const element = document.getElementById(id);

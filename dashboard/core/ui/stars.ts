@@ -1,4 +1,5 @@
 // Five stars that show a game's rating and set it.
+import { counted } from '../../../common/words.ts';
 import { el } from './dom.ts';
 
 export const starButtons = (rate: (stars: number) => void) =>
@@ -6,7 +7,7 @@ export const starButtons = (rate: (stars: number) => void) =>
     el(
       'button',
       {
-        'aria-label': `Rate ${value} star${value > 1 ? 's' : ''}`,
+        'aria-label': `Rate ${counted(value, 'star')}`,
         'aria-pressed': 'false',
         onclick: () => rate(value),
       },

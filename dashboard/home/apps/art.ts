@@ -7,6 +7,7 @@ import {
   type SgdbImage,
   sgdbPickMatch,
 } from '../../../common/sgdb.ts';
+import { messageOf } from '../../../common/words.ts';
 import { sgdbList } from '../../art/api.ts';
 import { APPS, saveApps } from '../../core/stores/library.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
@@ -19,11 +20,9 @@ let appArtBusy = false;
 
 const needsArt = (app: AppEntry) => !app.sgdbArtTried && !(appHeroSrc(app) && appLogoSrc(app));
 
-const isError = (error: unknown, code: string) => error instanceof Error && error.message === code;
-
 const pictures = (kind: 'heroes' | 'logos', id: number) =>
   sgdbList<SgdbImage>(`/${kind}/game/${id}?limit=30`).catch(error => {
-    if (isError(error, 'notfound')) return [];
+    if (messageOf(error) === 'notfound') return [];
     throw error;
   });
 
@@ -37,7 +36,7 @@ async function fetchAppSgdbArt({ title }: AppEntry): Promise<{ hero: string; log
     return { hero: bestSgdbUrl(heroes, SGDB_HERO), logo: bestSgdbUrl(logos, SGDB_LOGO) };
   } catch (error) {
     // A refused key is refused for every app.
-    if (isError(error, 'badkey')) appArtQueue = [];
+    if (messageOf(error) === 'badkey') appArtQueue = [];
     return null;
   }
 }

@@ -1,5 +1,6 @@
 // The selected game's wide art behind Home. A picture is loaded and decoded out of sight first;
 // then two layers cross-fade. Only the newest request may paint.
+import { sleep } from '../../../common/sleep.ts';
 import { art } from '../../art/api.ts';
 import { diagUrlHost, playbackDiag } from '../../core/diag.ts';
 import { moveInFront } from '../../core/motion/ambient.ts';
@@ -14,8 +15,6 @@ const startDrift = createDrift('heroDrift', 'bg-drift-keyframes');
 
 /** How long one picture may take to load or fail. */
 const PROBE_TIMEOUT_MS = 12_000;
-
-const sleep = (ms: number) => new Promise(resolve => setTimeout(resolve, ms));
 
 /** As the style sheet fades them. */
 const CROSSFADE_MS = 900;

@@ -1,9 +1,8 @@
 // Events that run inside a game right now, with the time they have left.
 // Only games whose maker publishes them in a readable form have any.
-import { isRecord } from '../../../common/records.ts';
+import { fieldsOf, parsedJson, recordsIn, textOf } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
-import { isText } from '../../core/stores/shapes.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { fetchTextSmart } from './outside-text.ts';
 
@@ -17,36 +16,24 @@ interface GameEvent {
 
 // ---- the feeds
 
-const parse = (text: string | null): unknown => {
-  try {
-    return JSON.parse(text ?? '');
-  } catch {
-    return undefined;
-  }
-};
-
-const recordsOf = (list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : []);
-const recordOf = (value: unknown) => (isRecord(value) ? value : {});
-const textOf = (value: unknown) => (isText(value) ? value : '');
-
 const endOf = (entry: Record<string, unknown>) => {
-  const date = recordOf(recordOf(entry.Expiry).$date);
+  const date = fieldsOf(fieldsOf(entry.Expiry).$date);
   return Number(date.$numberLong) || 0;
 };
 
-function messageOf(entry: Record<string, unknown>) {
-  const messages = recordsOf(entry.Messages);
+function englishMessageOf(entry: Record<string, unknown>) {
+  const messages = recordsIn(entry.Messages);
   return textOf((messages.find(message => message.LanguageCode === 'en') ?? messages[0])?.Message);
 }
 
 /** The maker's own feed; null when the text is none. */
 export function parseWarframeWorldState(text: string | null): GameEvent[] | null {
-  const state = parse(text);
+  const state = parsedJson(text);
   if (state === undefined || state === null) return null;
-  const { Events, Goals } = recordOf(state);
-  const events = recordsOf(Events).map(entry => ({ name: messageOf(entry), kind: '', expiry: endOf(entry) }));
-  const goals = recordsOf(Goals).map(entry => ({
-    name: textOf(entry.Description) || messageOf(entry),
+  const { Events, Goals } = fieldsOf(state);
+  const events = recordsIn(Events).map(entry => ({ name: englishMessageOf(entry), kind: '', expiry: endOf(entry) }));
+  const goals = recordsIn(Goals).map(entry => ({
+    name: textOf(entry.Description) || englishMessageOf(entry),
     kind: 'Community goal',
     expiry: endOf(entry),
   }));
@@ -54,7 +41,7 @@ export function parseWarframeWorldState(text: string | null): GameEvent[] | null
 }
 
 function parseMirror(text: string | null): GameEvent[] {
-  return recordsOf(parse(text))
+  return recordsIn(parsedJson(text))
     .map(entry => ({
       name: textOf(entry.description) || textOf(entry.tooltip) || 'Event',
       kind: '',

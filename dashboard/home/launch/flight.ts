@@ -1,5 +1,6 @@
 // How the gold particles of the launch move: in from the window's edges, breathing as the logo, and away again.
-// Plain numbers in, plain numbers out; `launch-particles.ts` draws them.
+// Plain numbers in, plain numbers out; `particles.ts` draws them.
+import { between } from '../../../common/random.ts';
 
 export interface Point {
   x: number;
@@ -39,8 +40,6 @@ const OUTSIDE_PX = 12;
 const BREATH_MS = 2400;
 const SWELL = 0.045;
 const FADE_MS = 500;
-
-const between = (low: number, high: number) => low + (high - low) * Math.random();
 
 export function stageOf(width: number, height: number): Stage {
   const smaller = Math.min(width, height);

@@ -1,6 +1,7 @@
 // Asks the host every few seconds what runs, as long as someone can see the answer.
 
 import type { RunningQuery } from '../../../bridge/games.ts';
+import { distinct } from '../../../common/lists.ts';
 import { askHost } from '../../core/desktop.ts';
 import { currentView } from '../../core/shell/views.ts';
 import { APPS, GAMES } from '../../core/stores/library.ts';
@@ -12,8 +13,6 @@ const FIRST_POLL_MS = 1500;
 const POLL_EVERY_MS = 4000;
 
 let runningPollBusy = false;
-
-const distinct = (texts: (string | undefined)[]) => [...new Set(texts.flatMap(text => text || []))];
 
 const runningQuery = (): RunningQuery => ({
   exes: distinct([...APPS.map(app => app.exe), ...GAMES.map(effExe)]),

@@ -1,4 +1,5 @@
 // The burst of platinum and gold with which the wizard greets.
+import { anyOf, between } from '../../../common/random.ts';
 import { reducedMotion } from '../../core/motion/motion.ts';
 
 const PIECES_PER_CANNON = 80;
@@ -18,8 +19,6 @@ const COLOURS = [
   ['#d9b45b', '#8a6508'],
 ] as const;
 
-const between = (least: number, most: number) => least + Math.random() * (most - least);
-
 function firedPiece(x: number, y: number, degrees: number) {
   const direction = (degrees * Math.PI) / 180 + between(-0.275, 0.275);
   const speed = between(13, 22);
@@ -33,7 +32,7 @@ function firedPiece(x: number, y: number, degrees: number) {
     angle: between(0, Math.PI),
     spin: between(-0.15, 0.15),
     phase: between(0, 2 * Math.PI),
-    colours: COLOURS[Math.floor(between(0, COLOURS.length))] ?? COLOURS[0],
+    colours: anyOf(COLOURS) ?? COLOURS[0],
   };
 }
 

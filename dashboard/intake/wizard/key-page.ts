@@ -1,19 +1,17 @@
 // The wizard's page for the Steam API key.
 import { SERVICES } from '../../../common/services.ts';
-import { askHost, desktop } from '../../core/desktop.ts';
+import { openInBrowser } from '../../core/desktop.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { wireSteamKeyCard } from '../keys/steam-key.ts';
 import { WIZARD_IDS } from './place.ts';
 
-/** Opens in the user's own browser, where they are signed in to Steam. */
 function wireKeyLink() {
   const link = byId<HTMLAnchorElement>('wiz2-apikey-link');
   link.href = `${SERVICES.steamCommunity}/dev/apikey`;
   link.textContent = link.host + link.pathname;
   link.addEventListener('click', event => {
     event.preventDefault();
-    if (desktop?.openExternal) void askHost('openExternal', link.href);
-    else open(link.href, '_blank', 'noopener');
+    openInBrowser(link.href);
   });
 }
 

@@ -1,4 +1,5 @@
 // Two dice pick a random game from the whole library.
+import { anyOf } from '../../../common/random.ts';
 import { art } from '../../art/api.ts';
 import { reducedMotion } from '../../core/motion/motion.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
@@ -27,7 +28,7 @@ const diceSettleFast = () => reducedMotion() || document.body.classList.contains
 function draw(): LibraryGame | undefined {
   const others = GAMES.filter(game => game !== diceGame);
   const from = others.length > 0 ? others : GAMES;
-  return from[Math.floor(Math.random() * from.length)];
+  return anyOf(from);
 }
 
 function paintCover(game: LibraryGame) {

@@ -8,11 +8,14 @@ import {
   sgdbCompare,
   sgdbPickMatch,
 } from '../../../common/sgdb.ts';
+import { isWebAddress } from '../../../common/urls.ts';
+import { counted, messageOf } from '../../../common/words.ts';
 import { sgdbList } from '../../art/api.ts';
 import { sndFocus } from '../../core/sound/sounds.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
 import { settings } from '../../core/stores/settings.ts';
-import { byId, el } from '../../core/ui/dom.ts';
+import { bold, byId } from '../../core/ui/dom.ts';
+import { markApplied, thumbButton } from '../../core/ui/picks.ts';
 import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { field } from './fields.ts';
@@ -62,15 +65,13 @@ const automaticOf = (app: AppEntry | null, kind: ArtKind) => app?.[`${kind}Auto`
 
 // ---- what shows
 
-const strong = (text: string) => el('b', {}, text);
-
 function currentLine(kind: ArtKind): (string | Node)[] {
   const { pending } = sections[kind];
-  if (pending) return ['On save: ', strong('your pick'), ' will be used.'];
-  if (pending === '') return ['On save: back to the ', strong('automatic'), ' art.'];
+  if (pending) return ['On save: ', bold('your pick'), ' will be used.'];
+  if (pending === '') return ['On save: back to the ', bold('automatic'), ' art.'];
   if (!edited) return ['No art yet — search SteamGridDB, paste a URL, or upload your own, then save the app.'];
-  if (pickOf(edited, kind)) return ['Current: ', strong('your pick'), '.'];
-  if (automaticOf(edited, kind)) return ['Current: ', strong('automatic'), " — SteamGridDB's top result."];
+  if (pickOf(edited, kind)) return ['Current: ', bold('your pick'), '.'];
+  if (automaticOf(edited, kind)) return ['Current: ', bold('automatic'), " — SteamGridDB's top result."];
   return ['Current: no art yet — the card stays plain until SteamGridDB finds some or you add your own.'];
 }
 
@@ -78,19 +79,14 @@ const appEdCurrentLine = (kind: ArtKind) => part(kind, 'current').replaceChildre
 
 const say = (kind: ArtKind, ...words: (string | Node)[]) => part(kind, 'note').replaceChildren(...words);
 
-function markApplied(kind: ArtKind) {
-  for (const thumb of part(kind, 'grid').querySelectorAll('button')) {
-    const isApplied = thumb.dataset.url === sections[kind].pending;
-    thumb.classList.toggle('applied', isApplied);
-    thumb.setAttribute('aria-pressed', String(isApplied));
-  }
-}
+const markPending = (kind: ArtKind) =>
+  markApplied(part(kind, 'grid'), ({ dataset }) => dataset.url === sections[kind].pending);
 
 function appEdSetPending(kind: ArtKind, pick: string | null) {
   sections[kind].pending = pick;
   sections[kind].picks += 1;
   appEdCurrentLine(kind);
-  markApplied(kind);
+  markPending(kind);
 }
 
 /** `message` follows the name of the picture. */
@@ -110,24 +106,19 @@ async function findPictures(kind: ArtKind, name: string): Promise<SgdbImage[]> {
   return found.filter(({ url }) => url).sort((a, b) => sgdbCompare(a, b, want));
 }
 
-function thumbOf(kind: ArtKind, { url, thumb }: SgdbImage) {
-  const use = () => {
-    input(kind, 'url').value = url;
-    stage(kind, url, 'picked — press Save app to use it.');
+function thumbOf(kind: ArtKind, image: SgdbImage) {
+  const onclick = () => {
+    input(kind, 'url').value = image.url;
+    stage(kind, image.url, 'picked — press Save app to use it.');
   };
-  const button: HTMLButtonElement = el(
-    'button',
-    { 'data-url': url, 'aria-label': `Use this ${APP_ED_SECTIONS[kind].label.toLowerCase()}`, onclick: use },
-    el('img', { src: thumb || url, alt: '', loading: 'lazy', onerror: () => button.remove() }),
-  );
-  return button;
+  return thumbButton(image, { 'aria-label': `Use this ${APP_ED_SECTIONS[kind].label.toLowerCase()}`, onclick });
 }
 
 function showFailure(kind: ArtKind, error: unknown) {
-  const reason = error instanceof Error ? error.message : '';
+  const reason = messageOf(error);
   const instead = 'paste an image URL below or upload your own';
   if (reason === 'badkey') {
-    say(kind, strong('SteamGridDB rejected the key.'), ` Art stays as-is — ${instead} instead.`);
+    say(kind, bold('SteamGridDB rejected the key.'), ` Art stays as-is — ${instead} instead.`);
   } else if (reason === 'notfound') {
     say(kind, "SteamGridDB doesn't know that app name — try the exact name.");
   } else {
@@ -145,7 +136,7 @@ async function appEdSearchArt(kind: ArtKind) {
   if (!settings.sgdbKey) {
     const why =
       " The built-in key isn't available on this install — paste an image URL below or upload your own instead.";
-    return say(kind, strong('SteamGridDB art is off.'), why);
+    return say(kind, bold('SteamGridDB art is off.'), why);
   }
   if (!name) return say(kind, 'Give the app a name first, or type a name to search for.');
 
@@ -154,8 +145,8 @@ async function appEdSearchArt(kind: ArtKind) {
     const found = await findPictures(kind, name);
     if (mine !== section.searches) return;
     part(kind, 'grid').replaceChildren(...found.map(image => thumbOf(kind, image)));
-    markApplied(kind);
-    const count = `${found.length} result${found.length === 1 ? '' : 's'} — click one to use it.`;
+    markPending(kind);
+    const count = `${counted(found.length, 'result')} — click one to use it.`;
     say(kind, found.length ? count : 'No results on SteamGridDB for that search.');
   } catch (error) {
     if (mine === section.searches) showFailure(kind, error);
@@ -166,7 +157,7 @@ async function appEdSearchArt(kind: ArtKind) {
 
 function useUrl(kind: ArtKind) {
   const url = input(kind, 'url').value.trim();
-  if (!/^https?:\/\//i.test(url)) return toast('Paste a full image URL (starting http) first.');
+  if (!isWebAddress(url)) return toast('Paste a full image URL (starting http) first.');
   stage(kind, url, 'set — press Save app to use it.');
 }
 

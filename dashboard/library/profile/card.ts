@@ -1,5 +1,6 @@
 // The Profile card, in Settings and in the wizard: the name and picture that the top bar shows.
 
+import { isWebAddress } from '../../../common/urls.ts';
 import { sndFocus } from '../../core/sound/sounds.ts';
 import { saveSettings, settings } from '../../core/stores/settings.ts';
 import { NOT_STORED } from '../../core/stores/storage.ts';
@@ -15,7 +16,7 @@ const UPLOAD = { width: 256, height: 256, type: 'image/jpeg', quality: 0.85 } as
 let settingsCard: ProfileCard | undefined;
 
 /** An uploaded picture is never shown as text. */
-const savedUrl = () => (/^https?:\/\//i.test(settings.profilePic) ? settings.profilePic : '');
+const savedUrl = () => (isWebAddress(settings.profilePic) ? settings.profilePic : '');
 
 export const syncProfileUI = () => settingsCard?.fill();
 

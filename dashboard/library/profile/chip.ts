@@ -1,5 +1,6 @@
 // The user's name and picture at the end of the top bar. A click on them opens the user's Steam profile.
 import { SERVICES } from '../../../common/services.ts';
+import { isWebAddress } from '../../../common/urls.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
@@ -19,7 +20,7 @@ const profileOf = (steamId: string) => `${SERVICES.steamCommunity}/profiles/${st
 /** What the user typed as their profile: an address, a SteamID64 or the name in the address. */
 function steamProfileUrl(typed: string): string {
   const text = typed.trim();
-  if (!text || /^https?:\/\//i.test(text)) return text;
+  if (!text || isWebAddress(text)) return text;
   return /^\d{17}$/.test(text) ? profileOf(text) : `${SERVICES.steamCommunity}/id/${encodeURIComponent(text)}`;
 }
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
 import { GAMES } from '../../core/stores/library.ts';
-import { gameOf } from '../testing.ts';
+import { gameOf } from '../../core/testing.ts';
 import { DEALS_CACHE_KEY, dealsCache, dealsSignature, restoreDealsCache } from './cache.ts';
 import { mergeDeals, statusLineFor } from './merge.ts';
 import { type DealsFilter, type DealsSort, fmtMoney, isWatchedOnSale, shownDeals } from './rows.ts';

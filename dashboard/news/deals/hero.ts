@@ -1,11 +1,11 @@
 // The banner at the top of Deals, which turns through the featured ones.
+import { distinct } from '../../../common/lists.ts';
 import { currentView } from '../../core/shell/views.ts';
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { byId } from '../../core/ui/dom.ts';
+import { onActivate } from '../../core/ui/press.ts';
 import { shop } from '../../shop/api.ts';
 import { buildDots, markDot, spareLayer, wrapIndex } from '../banner.ts';
-import { onActivate } from '../controls.ts';
-import { distinct } from '../feed/candidates.ts';
 import { type DealsHeroSlide, featuredSlides } from './slides.ts';
 
 const DEALS_HERO_MS = 7000;

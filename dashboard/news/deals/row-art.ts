@@ -1,4 +1,5 @@
 // The picture of a deal's row: Steam's, else SteamGridDB's, else a tile with the game's first letter. Never a blank.
+import { distinct } from '../../../common/lists.ts';
 import { valueAt } from '../../../common/records.ts';
 import { bestSgdbUrl, type SgdbImage } from '../../../common/sgdb.ts';
 import { storeAssetUrl } from '../../../common/steam-store.ts';
@@ -6,7 +7,6 @@ import { messageOf } from '../../../common/words.ts';
 import { art, sgdbList } from '../../art/api.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { el } from '../../core/ui/dom.ts';
-import { distinct } from '../feed/candidates.ts';
 import type { DealRow } from './rows.ts';
 
 const WIDE_FILES = ['capsule_616x353.jpg', 'header.jpg', 'hero_capsule.jpg'];

@@ -2,8 +2,8 @@
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { el } from '../../core/ui/dom.ts';
 import { icon } from '../../core/ui/icons.ts';
+import { onActivate } from '../../core/ui/press.ts';
 import { shop } from '../../shop/api.ts';
-import { onActivate } from '../controls.ts';
 import { addDealPicture, dealTitle } from './row-art.ts';
 import { type DealRow, dealPrice } from './rows.ts';
 import { dealsWatch, toggleWatched } from './watch.ts';

@@ -1,10 +1,11 @@
 // The window in which one announcement is read.
 import type { NewsItem } from '../../../bridge/host.ts';
+import { isWebAddress } from '../../../common/urls.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
-import { type ArticlePart, articleParts, isWebAddress } from './body.ts';
+import { type ArticlePart, articleParts } from './body.ts';
 import { newsArticleCandidates, wnCacheArt } from './candidates.ts';
 import { fmtDate } from './dates.ts';
 import { endWalk, wireNewsImg } from './walk.ts';

@@ -1,6 +1,7 @@
 // Reads the body of an announcement, a mix of bracket tags and HTML, into pictures and plain text.
 // Anybody can post one, so no pattern searches past the next opening bracket: that keeps the work linear.
-import { CLAN_PLACEHOLDER, clanUrl } from '../../../common/clan-images.ts';
+import { CLAN_PLACEHOLDER, clanUrl } from '../../../common/steam-news.ts';
+import { isWebAddress } from '../../../common/urls.ts';
 
 const everywhere = (...sources: string[]) => new RegExp(sources.join('|'), 'gi');
 
@@ -25,8 +26,6 @@ const MARKERS = [PAIRED, IMG_EQUALS, IMG_SRC, BARE_PATH];
 const LITERAL_BRACKET = '\uE000';
 
 const maskBrackets = (body: string) => body.replaceAll('\\[', LITERAL_BRACKET);
-
-export const isWebAddress = (address: string) => /^https?:\/\//i.test(address);
 
 /** What the one group that matched holds; undefined when the match has none. */
 function addressIn([, ...groups]: RegExpMatchArray) {

@@ -1,5 +1,6 @@
 // The pictures that may stand for an announcement, best first, and the memory of those that proved good.
 import type { NewsItem } from '../../../bridge/host.ts';
+import { distinct } from '../../../common/lists.ts';
 import { art } from '../../art/api.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { effAppid } from '../../core/stores/values.ts';
@@ -13,8 +14,6 @@ export const wnArtKey = (game: LibraryGame, item: NewsItem) => item.u || `${effA
 export function wnCacheArt(game: LibraryGame, item: NewsItem, url: string) {
   if (url) wnArtCache.set(wnArtKey(game, item), url);
 }
-
-export const distinct = (urls: (string | undefined)[]) => [...new Set(urls)].filter((url): url is string => !!url);
 
 /** What's New asks several times a second while art settles, and bodies are long. */
 const picturesRead = new WeakMap<NewsItem, { body: string; urls: string[] }>();

@@ -1,12 +1,9 @@
 // The day of an announcement, from Unix seconds; "" for what is no time.
+import { dateWriter, FULL_DAY } from '../../core/ui/dates.ts';
 
 function dayWriter(locale?: string) {
-  let format: Intl.DateTimeFormat | undefined;
-  return (seconds = 0) => {
-    const date = new Date(seconds * 1000);
-    format ??= new Intl.DateTimeFormat(locale, { month: 'short', day: 'numeric', year: 'numeric' });
-    return Number.isNaN(date.getTime()) ? '' : format.format(date);
-  };
+  const write = dateWriter(FULL_DAY, locale);
+  return (seconds = 0) => write(seconds * 1000);
 }
 
 export const fmtDate = dayWriter('en-US');

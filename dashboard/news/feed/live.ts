@@ -1,7 +1,7 @@
 // A game's newest official announcements: through the host, or from Steam itself where there is none.
 import type { NewsItem } from '../../../bridge/host.ts';
-import { recordsIn, valueAt } from '../../../common/records.ts';
 import { AGG_DOMAINS, SERVICES } from '../../../common/services.ts';
+import { newsItemsIn, type SteamNewsItem } from '../../../common/steam-news.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { effAppid } from '../../core/stores/values.ts';
@@ -9,14 +9,6 @@ import { newsImages } from './body.ts';
 
 const WN_REQ_TIMEOUT_MS = 25_000;
 export const NEWS_PER_GAME = 4;
-
-interface SteamNewsItem {
-  title?: string;
-  url?: string;
-  date?: number;
-  feedlabel?: string;
-  contents?: string;
-}
 
 export const newsByDateDesc = (items: readonly NewsItem[] = []) => items.toSorted((a, b) => (b.d || 0) - (a.d || 0));
 
@@ -56,7 +48,7 @@ async function fromSteam(game: LibraryGame): Promise<NewsItem[]> {
     `${SERVICES.steamApi}/ISteamNews/GetNewsForApp/v2/?appid=${effAppid(game)}&count=20&maxlength=0&format=json`,
   );
   if (!response.ok) throw new Error('news');
-  const listed = recordsIn<SteamNewsItem>(valueAt(await response.json(), 'appnews', 'newsitems'));
+  const listed = newsItemsIn(await response.json());
   const official = listed.filter(item => newsItemOfficial(item, game.title));
   if (official.length === 0) throw new Error('empty');
   return newsByDateDesc(official.map(newsItem)).slice(0, NEWS_PER_GAME);

@@ -1,7 +1,7 @@
 // The day and the week that ticks belong to. Both begin at 04:00 Pacific time, the week on Monday.
+import { DAY_MS } from '../../../common/units.ts';
 
 const ROLLOVER_HOUR = 4;
-const DAY_MS = 86_400_000;
 
 let pacificClock: Intl.DateTimeFormat | undefined;
 

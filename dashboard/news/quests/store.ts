@@ -1,9 +1,9 @@
 // The user's quest lists and their ticks. Every change is saved at once.
-import { recordsIn, valueAt } from '../../../common/records.ts';
+import { recordsIn, textOf, valueAt } from '../../../common/records.ts';
 import { diagErrText, playbackDiag } from '../../core/diag.ts';
 import { announce } from '../../core/events.ts';
 import { moveWithin } from '../../core/stores/move-within.ts';
-import { isText, takeMap } from '../../core/stores/shapes.ts';
+import { takeMap } from '../../core/stores/shapes.ts';
 import { putAside, readJson, readText, writeJson } from '../../core/stores/storage.ts';
 import { dailiesCycleKeys } from './cycle.ts';
 
@@ -36,8 +36,6 @@ export const DAILIES: DailyGame[] = [];
 const dailiesDone = { daily: {} as Marks, weekly: {} as Marks, dailyDay: '', weeklyWeek: '' };
 
 // ---- storage
-
-const textOf = (value: unknown) => (isText(value) ? value : '');
 
 /** A damaged field is mended; no game and no quest is dropped for it. */
 const gameFrom = (stored: Record<string, unknown>): DailyGame => ({

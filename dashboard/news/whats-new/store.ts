@@ -1,11 +1,12 @@
 // Keeps the last good feed with its proven pictures, so that What's New paints at once after a restart, also offline.
+import { distinct } from '../../../common/lists.ts';
 import { valueAt } from '../../../common/records.ts';
 import { askHost } from '../../core/desktop.ts';
 import { GAMES, gamesByKey } from '../../core/stores/library.ts';
 import { isNumber, isText, type Shape, takeList } from '../../core/stores/shapes.ts';
 import { markAsCache, readJson, writeJson } from '../../core/stores/storage.ts';
 import { effAppid } from '../../core/stores/values.ts';
-import { distinct, wnArtCache, wnArtKey } from '../feed/candidates.ts';
+import { wnArtCache, wnArtKey } from '../feed/candidates.ts';
 import { keyOfStory, type Story, wnCardPainted, wnMerge, wnState } from './feed.ts';
 
 export const WN_FEED_KEY = 'zolvarin-wn-feed-v1';

@@ -1,10 +1,11 @@
 import './testing.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { answers, gameOf, takeCalls } from '../../art/testing.ts';
+import { answers, takeCalls } from '../../art/testing.ts';
 import { MUSIC_FULL } from '../../core/stores/baked.ts';
 import { ov, overrides } from '../../core/stores/overrides.ts';
 import { settings } from '../../core/stores/settings.ts';
+import { gameOf } from '../../core/testing.ts';
 import { video } from '../testing.ts';
 import { YT_STATE } from '../youtube.ts';
 import { musicHall, previewOf } from './testing.ts';

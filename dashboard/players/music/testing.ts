@@ -2,10 +2,10 @@
 import '../testing.ts';
 
 import { storageOf, useStorage } from '../../../tests/storage.ts';
-import { answers, gameOf, takeCalls } from '../../art/testing.ts';
+import { answers, takeCalls } from '../../art/testing.ts';
 import type { ViewName } from '../../core/stores/model.ts';
 import { settings } from '../../core/stores/settings.ts';
-import { pretend } from '../../core/testing.ts';
+import { gameOf, pretend } from '../../core/testing.ts';
 import { home } from '../../home/api.ts';
 import { handClock, video, watchLog } from '../testing.ts';
 import { YT_STATE, type YtOptions } from '../youtube.ts';

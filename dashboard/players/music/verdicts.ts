@@ -1,12 +1,13 @@
 // Remembers each game's automatic song, so that it does not change whenever the video site's ranking does.
 import { isRecord } from '../../../common/records.ts';
+import { DAY_MS } from '../../../common/units.ts';
 import { art } from '../../art/api.ts';
 import { isNumber, isText, isTrue, type Shape, takeFields, takeMap } from '../../core/stores/shapes.ts';
 import { markAsCache, readJson, writeJson } from '../../core/stores/storage.ts';
 import type { MusicAutoVerdict } from '../api.ts';
 
 const MUSIC_AUTO_KEY = 'zolvarin-music-auto-v3';
-const MUSIC_AUTO_NONE_MS = 24 * 3600 * 1000;
+const MUSIC_AUTO_NONE_MS = DAY_MS;
 const MUSIC_AUTO_FOUND_MS = 7 * MUSIC_AUTO_NONE_MS;
 
 interface StoredVerdict {

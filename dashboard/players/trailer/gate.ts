@@ -1,10 +1,9 @@
 // Decides whether a search result is a game's trailer. Films, sequels and namesakes often rank first.
 import type { FoundVideo } from '../../../bridge/host.ts';
-import { normName } from '../../../common/names.ts';
+import { normName, SEQUEL_TOKENS } from '../../../common/names.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 
 const YT_GATE_DROP_WORDS = ['the', 'a', 'an', 'of', 'and'];
-const YT_GATE_SEQUEL_TOKENS = '2 3 4 5 6 7 8 9 ii iii iv v vi vii viii ix x'.split(' ');
 const YT_GATE_FILM_WORDS = ['movie', 'movies', 'film', 'films'];
 const YT_GATE_FILM_CHANNELS = ['fandango', 'rotten tomatoes', 'movieclips'];
 const YT_GATE_PLATFORMS = ['playstation', 'xbox', 'nintendo', 'steam'];
@@ -29,7 +28,7 @@ function ytGateTitleCarriesName(gameTitle: string, videoTitle: string): boolean 
   const start = words.findIndex((_, at) => name.every((token, offset) => words[at + offset] === token));
   if (name.length === 0 || start < 0) return false;
   const next = words[start + name.length] ?? '';
-  return !YT_GATE_SEQUEL_TOKENS.includes(next) || name.includes(next);
+  return !SEQUEL_TOKENS.includes(next) || name.includes(next);
 }
 
 /** `REJECTED`, or a tier from 0 to 2 of which the higher is the better. */

@@ -1,10 +1,11 @@
 import '../testing.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { answers, gameOf, takeCalls } from '../../art/testing.ts';
+import { answers, takeCalls } from '../../art/testing.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { LIVE_TRAILER_KEY, liveTrailerCache, setTrailerVerdict, ytEntry } from '../../core/stores/trailers.ts';
+import { gameOf } from '../../core/testing.ts';
 import { handClock, video, watchLog } from '../testing.ts';
 import { enrichNewGames, ensureLiveTrailer } from './lookup.ts';
 import { healCachedYtTrailers, trailerSource, trailerSteamSettled } from './sources.ts';

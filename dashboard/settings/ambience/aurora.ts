@@ -2,6 +2,7 @@
 // Blurring them live and turning their hue in every frame would cost more than all the rest of the page.
 // So each light is painted once, with two copies of shifted colour, and the style sheet only moves and fades them.
 import { clamp } from '../../../common/clamp.ts';
+import { sleep } from '../../../common/sleep.ts';
 import { coalesced } from '../../core/coalesced.ts';
 import { isWeakMachine } from '../../core/motion/tier.ts';
 import { el } from '../../core/ui/dom.ts';
@@ -69,8 +70,6 @@ function gradientOf(context: CanvasRenderingContext2D, { colors, width }: Orb, s
   return gradient;
 }
 
-const breathe = () => new Promise<void>(resume => setTimeout(resume));
-
 /** One sequence for the page's life: the grain needs no more. */
 const nextGrain = (() => {
   let state = 1234567;
@@ -98,7 +97,7 @@ async function addGrain(context: CanvasRenderingContext2D, side: number) {
     }
     context.putImageData(image, 0, top);
     if (performance.now() - sliceStart < SLICE_MS) continue;
-    await breathe();
+    await sleep();
     sliceStart = performance.now();
   }
 }

@@ -1,5 +1,6 @@
 // The surface over the aurora on which the gold flakes drift, or under a Dazzle theme the sparkles.
 import { type GoldFlake, goldFlakes } from '../../../common/flakes.ts';
+import { debounced } from '../../core/debounced.ts';
 import { on } from '../../core/events.ts';
 import { exposeHooks } from '../../core/hooks.ts';
 import { isWeakMachine } from '../../core/motion/tier.ts';
@@ -43,15 +44,12 @@ export function initGoldFlakes() {
     draw();
   }
 
-  let resizing: ReturnType<typeof setTimeout> | undefined;
-  addEventListener('resize', () => {
-    clearTimeout(resizing);
-    resizing = setTimeout(() => {
-      surface.fit();
-      if (sparkles) sparkles.flakes = scatterSparkles(affordable(sparkles.count));
-      draw();
-    }, RESIZE_PAUSE_MS);
-  });
+  const refit = () => {
+    surface.fit();
+    if (sparkles) sparkles.flakes = scatterSparkles(affordable(sparkles.count));
+    draw();
+  };
+  addEventListener('resize', debounced(refit, RESIZE_PAUSE_MS));
 
   buildGoldFlakes(FIRST_COUNT);
   exposeHooks({ __buildGoldFlakes: buildGoldFlakes, __setDazzleFlakes: setDazzleFlakes });

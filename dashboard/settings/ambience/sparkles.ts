@@ -1,4 +1,5 @@
 // Under the Dazzle themes the air is full of coloured specks that sink, sway and twinkle.
+import { between } from '../../../common/random.ts';
 import type { Surface } from './surface.ts';
 
 export interface SparkleFlake {
@@ -17,8 +18,6 @@ export interface SparkleFlake {
 
 /** Two golds, a pink, a blue, a cream and a light gold. */
 const DAZZLE_COLORS = ['#c9962e', '#d9a92c', '#e58bb1', '#7aa8dd', '#f2ead2', '#e9c766'];
-
-const between = (low: number, high: number) => low + (high - low) * Math.random();
 
 export const scatterSparkles = (count: number): SparkleFlake[] =>
   Array.from({ length: count }, () => ({

@@ -2,6 +2,7 @@
 import type { CpuDiag } from '../../../bridge/host.ts';
 import type { ArtDiag, TrailerDiag } from '../../../bridge/media.ts';
 import { attempt } from '../../../common/attempt.ts';
+import { counted } from '../../../common/words.ts';
 import type { PerfTierInfo } from '../../core/motion/tier.ts';
 import type { DiagFacts, GateFacts } from './facts.ts';
 
@@ -64,6 +65,6 @@ const EXTRAS: Record<string, (facts: DiagFacts) => string | undefined> = {
 export const diagHealthLines = (facts: DiagFacts): string[] =>
   facts.systems.map(tag => {
     const failures = (facts.pageStats[tag]?.failures ?? 0) + (facts.main?.stats?.[tag]?.failures ?? 0);
-    const state = failures ? `${failures} ${failures === 1 ? 'failure' : 'failures'} this session` : 'ok';
+    const state = failures ? `${counted(failures, 'failure')} this session` : 'ok';
     return joinPresent([`[${tag}] ${state}`, attempt(() => EXTRAS[tag]?.(facts))], ' - ');
   });

@@ -3,10 +3,9 @@
 import type { ArtDiag, PinStoreDiag, TrailerDiag } from '../../../bridge/media.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { localStamp } from '../../../common/stamp.ts';
+import { MIB, mebibytes } from '../../../common/units.ts';
 import type { DiagFacts, InstallAttempt } from './facts.ts';
 import { diagHealthLines, joinPresent, trailerCounts } from './health.ts';
-
-const MIB = 1024 * 1024;
 
 const orElse = (lines: string[] | undefined, placeholder: string) => (lines?.length ? lines : [placeholder]);
 
@@ -36,11 +35,9 @@ const trailerLines = (trailers: TrailerDiag) => [
   ...orElse(trailers.log, '(no trailer resolutions logged yet)'),
 ];
 
-const mib = (bytes: number) => `${Math.round((10 * bytes) / MIB) / 10} MiB`;
-
 const pinStoreLines = ({ totalBytes, capBytes, games, log }: PinStoreDiag) => [
-  `store: ${mib(totalBytes)} of ${Math.round(capBytes / MIB)} MiB cap, ${games.length} pinned game(s) held`,
-  ...games.map(({ key, title, state, bytes }) => `${key}${title ? ` (${title})` : ''}: ${state} — ${mib(bytes)}`),
+  `store: ${mebibytes(totalBytes)} of ${Math.round(capBytes / MIB)} MiB cap, ${games.length} pinned game(s) held`,
+  ...games.map(({ key, title, state, bytes }) => `${key}${title ? ` (${title})` : ''}: ${state} — ${mebibytes(bytes)}`),
   ...log,
 ];
 

@@ -1,6 +1,6 @@
 // The feedback form of an outside service: embedded when its tab first shows, or opened in the user's browser.
 import { BUILD, SERVICES } from '../../../common/services.ts';
-import { askHost, desktop } from '../../core/desktop.ts';
+import { openInBrowser } from '../../core/desktop.ts';
 import { playbackDiag } from '../../core/diag.ts';
 import { currentView } from '../../core/shell/views.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
@@ -46,8 +46,6 @@ export function startFeedback() {
   onClick('feedback-open', () => {
     ensureAudio();
     sndFocus();
-    const url = feedbackFormUrl(false);
-    if (desktop?.openExternal) void askHost('openExternal', url);
-    else open(url, '_blank', 'noopener');
+    openInBrowser(feedbackFormUrl(false));
   });
 }

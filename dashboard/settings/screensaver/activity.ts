@@ -1,6 +1,7 @@
 // Whether somebody is there. Every input passes through here, for the screensaver and for the idle settle,
 // and the input that wakes the screensaver is spent on that.
 import { attempt } from '../../../common/attempt.ts';
+import { MINUTE_MS } from '../../../common/units.ts';
 import { on } from '../../core/events.ts';
 import { currentView } from '../../core/shell/views.ts';
 import { settings } from '../../core/stores/settings.ts';
@@ -12,7 +13,6 @@ import { ssDismiss, ssEngage, ssIsUp } from './screensaver.ts';
 
 const IDLE_CHECK_MS = 500;
 const PAD_POLL_MS = 125;
-const MINUTE_MS = 60_000;
 /** Input in an outside page never reaches this one, so whoever reads or types there gets the longest wait. */
 const OUTSIDE_PAGE_MINUTES = 60;
 

@@ -1,4 +1,5 @@
 // The screensaver: the hero art of one random game after another, over the page, which stays as the user left it.
+import { anyOf } from '../../../common/random.ts';
 import { art } from '../../art/api.ts';
 import { diagUrlHost, playbackDiag } from '../../core/diag.ts';
 import { createDrift } from '../../core/motion/drift.ts';
@@ -32,7 +33,7 @@ const ssEligible = () => GAMES.filter(heroOf);
 /** Any game but the avoided one, unless that is the only one. */
 function ssPick(games: LibraryGame[], avoidKey?: string): LibraryGame | undefined {
   const others = games.length > 1 ? games.filter(game => game.key !== avoidKey) : games;
-  return others[Math.floor(Math.random() * others.length)];
+  return anyOf(others);
 }
 
 export const ssHealth = () =>

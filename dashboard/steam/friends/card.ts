@@ -1,6 +1,6 @@
 // One friend, laid over the list: what they play, the games in common, and the extras that only this hub keeps.
 import type { SteamFriend } from '../../../bridge/steam.ts';
-import { byId, el } from '../../core/ui/dom.ts';
+import { byId, el, setText } from '../../core/ui/dom.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { home } from '../../home/api.ts';
@@ -25,13 +25,9 @@ let cardFriend: SteamFriend | null = null;
 const card = () => byId('friend-card');
 const field = (id: string) => byId<HTMLInputElement>(id);
 
-function write(id: string, text: string) {
-  byId(id).textContent = text;
-}
-
 function paintNowPlaying({ game, gameid, richPresence, joinLink }: SteamFriend) {
-  write('fc-game', game ? [game, richPresence].filter(Boolean).join(' · ') : 'Not in a game right now.');
-  write('fc-join-note', game && !joinLink ? 'Joining is not available for this game in the data Steam shares.' : '');
+  setText('fc-game', game ? [game, richPresence].filter(Boolean).join(' · ') : 'Not in a game right now.');
+  setText('fc-join-note', game && !joinLink ? 'Joining is not available for this game in the data Steam shares.' : '');
   byId('fc-play').classList.toggle('hidden', !(game && libraryGameByAppid(gameid)));
   byId('fc-join').classList.toggle('hidden', !(game && joinLink));
 }
@@ -48,28 +44,28 @@ function syncCardPinAndBell() {
   if (!cardFriend) return;
   const [isPinned, isAlertOn] = [isFriendPinned(cardFriend), friendAlertOn(cardFriend)];
   const bell = byId('fc-bell');
-  write('fc-pin', isPinned ? 'Unpin' : 'Pin to top');
+  setText('fc-pin', isPinned ? 'Unpin' : 'Pin to top');
   bell.classList.toggle('hidden', !isPinned);
   bell.classList.toggle('on', isAlertOn);
   bell.ariaPressed = String(isAlertOn);
-  write('fc-bell-text', `Game launch alerts: ${isAlertOn ? 'on' : 'off'}`);
+  setText('fc-bell-text', `Game launch alerts: ${isAlertOn ? 'on' : 'off'}`);
 }
 
 async function paintProfile(friend: SteamFriend) {
-  write('fc-level', 'Loading profile…');
-  write('fc-common', 'Loading…');
+  setText('fc-level', 'Loading profile…');
+  setText('fc-common', 'Loading…');
   const profile = await fetchFriendProfile(friend);
   if (cardFriend?.steamid !== friend.steamid) return;
   const hasLevel = profile.ok && typeof profile.level === 'number';
-  write('fc-level', hasLevel ? `Steam level ${profile.level}` : 'Steam level is not available.');
-  write('fc-common', gamesInCommonText(friendDisplayName(friend), profile));
+  setText('fc-level', hasLevel ? `Steam level ${profile.level}` : 'Steam level is not available.');
+  setText('fc-common', gamesInCommonText(friendDisplayName(friend), profile));
 }
 
 export function openFriendCard(friend: SteamFriend) {
   cardFriend = friend;
   paintFace(byId('fc-avatar'), friend.avatar);
-  write('fc-name', friendDisplayName(friend));
-  write('fc-state', friendStatusText(friend));
+  setText('fc-name', friendDisplayName(friend));
+  setText('fc-state', friendStatusText(friend));
   byId('fc-state').className = `f-state ${friendStateClass(friend)}`;
   paintNowPlaying(friend);
   fillLabels(friend);
@@ -111,7 +107,7 @@ export function startFriendCard() {
   wire('fc-group', 'change', friend => setFriendLabel('groups', friend, field('fc-group').value));
   wire('fc-nickname', 'change', friend => {
     setFriendLabel('nicknames', friend, field('fc-nickname').value);
-    write('fc-name', friendDisplayName(friend));
+    setText('fc-name', friendDisplayName(friend));
   });
   wire('fc-profile', 'click', friend => {
     hideFriendCard();

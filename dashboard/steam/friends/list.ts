@@ -1,5 +1,6 @@
 // Draws the friends that pass the filter and the search. Rows are kept between draws, and a long list is drawn in slices.
 import type { SteamFriend } from '../../../bridge/steam.ts';
+import { chunksOf } from '../../../common/lists.ts';
 import { on } from '../../core/events.ts';
 import { inSlices } from '../../core/ui/chunked.ts';
 import { byId, el } from '../../core/ui/dom.ts';
@@ -50,9 +51,7 @@ function renderFriends(shown: SteamFriend[]) {
     else if (element.isConnected && list.moveBefore) list.moveBefore(element, next);
     else list.insertBefore(element, next);
   };
-  const batches = Array.from({ length: Math.ceil(entries.length / ROWS_PER_BATCH) }, (_, at) =>
-    entries.slice(at * ROWS_PER_BATCH, (at + 1) * ROWS_PER_BATCH),
-  );
+  const batches = chunksOf(entries, ROWS_PER_BATCH);
   const placeBatch = (batch: typeof entries) => {
     batch.forEach(place);
     // Styling rows costs more than building them. Done now, it counts against the slice's time.

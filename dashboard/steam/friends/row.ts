@@ -2,6 +2,7 @@
 import type { SteamFriend } from '../../../bridge/steam.ts';
 import { el } from '../../core/ui/dom.ts';
 import { icon } from '../../core/ui/icons.ts';
+import { onActivate } from '../../core/ui/press.ts';
 import { paintFace } from '../face.ts';
 import { openFriendCard } from './card.ts';
 import { friendDisplayName, isFriendPinned } from './extras.ts';
@@ -43,12 +44,7 @@ export function buildFriendRow(first: SteamFriend): FriendRow {
     event.stopPropagation();
     openFriendMenu(friend, dots, arePinsActive());
   });
-  element.addEventListener('click', () => (state.gnMode ? toggleGnFriend(friend) : openFriendCard(friend)));
-  element.addEventListener('keydown', event => {
-    if (event.target !== element || !['Enter', ' '].includes(event.key)) return;
-    event.preventDefault();
-    element.click();
-  });
+  onActivate(element, () => (state.gnMode ? toggleGnFriend(friend) : openFriendCard(friend)));
 
   function paint(latest: SteamFriend) {
     friend = latest;

@@ -1,6 +1,9 @@
 // How a friend's presence and the age of a list are worded.
 import type { SteamFriend } from '../../../bridge/steam.ts';
+import { twoDigits } from '../../../common/stamp.ts';
+import { MINUTE_MS } from '../../../common/units.ts';
 import { counted } from '../../../common/words.ts';
+import { dateWriter, FULL_DAY } from '../../core/ui/dates.ts';
 
 const PERSONA_LABELS: Record<number, string> = {
   1: 'Online',
@@ -10,8 +13,6 @@ const PERSONA_LABELS: Record<number, string> = {
   5: 'Looking to trade',
   6: 'Looking to play',
 };
-
-const MINUTE_MS = 60_000;
 
 export const isAround = ({ online, game }: SteamFriend) => Boolean(online || game);
 
@@ -27,17 +28,8 @@ export function friendStateClass({ game, personastate, online }: SteamFriend): s
   return online ? 'st-online' : 'st-offline';
 }
 
-/** Makes its formatter once, at first use: one for each of a thousand rows would stall the list. */
-function dateWriter(options: Intl.DateTimeFormatOptions) {
-  let formatter: Intl.DateTimeFormat | undefined;
-  return (ms: number) => {
-    formatter ??= new Intl.DateTimeFormat(undefined, options);
-    return Number.isNaN(new Date(ms).getTime()) ? '' : formatter.format(ms);
-  };
-}
-
 const monthText = dateWriter({ month: 'short', year: 'numeric' });
-const dayText = dateWriter({ month: 'short', day: 'numeric', year: 'numeric' });
+const dayText = dateWriter(FULL_DAY);
 
 export function lastOnlineText(lastLogoff: number): string {
   const minutes = Math.floor((Date.now() - lastLogoff) / MINUTE_MS);
@@ -65,5 +57,5 @@ export function friendsStaleAgeText(staleAt: number | undefined): string {
   if (minutes < 60) return `${minutes} minutes ago`;
   const loaded = new Date(staleAt);
   const hour = loaded.getHours();
-  return `${hour % 12 || 12}:${String(loaded.getMinutes()).padStart(2, '0')} ${hour < 12 ? 'AM' : 'PM'}`;
+  return `${hour % 12 || 12}:${twoDigits(loaded.getMinutes())} ${hour < 12 ? 'AM' : 'PM'}`;
 }

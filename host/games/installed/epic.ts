@@ -1,5 +1,6 @@
 // Epic's launcher writes one JSON manifest per installed item; games are told from add-ons and engine parts.
 import type { GameRecord } from '../../../bridge/games.ts';
+import { textOf, textsOf } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { listFiles, type Machine, readJson } from '../machine.ts';
 
@@ -13,9 +14,6 @@ interface EpicManifest {
   TechnicalType?: unknown;
   bIsIncompleteInstall?: unknown;
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-const textsOf = (value: unknown) => (Array.isArray(value) ? value.map(textOf) : []);
 
 const isLauncherItself = ({ DisplayName, AppName }: EpicManifest) =>
   textOf(DisplayName).toLowerCase().includes('epic games launcher') || AppName === 'EpicGamesLauncher';

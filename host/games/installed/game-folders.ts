@@ -2,12 +2,12 @@
 // A subfolder must show that it is a game; launchers' and publishers' folders are passed over.
 import type { GameRecord, LauncherId } from '../../../bridge/games.ts';
 import type { BattleNetFolderCounts, UnreadableFolder } from '../../../bridge/scans.ts';
+import { uniqueBy } from '../../../common/lists.ts';
 import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
 import { normWinPath } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { isGenericUtilityApp } from '../apps/filters.ts';
 import { findAppExe, findXboxExe } from '../executables.ts';
-import { uniqueBy } from '../lists.ts';
 import { type Folder, folderAt, type Machine } from '../machine.ts';
 import {
   BUILD_INFO,

@@ -1,12 +1,12 @@
 // Riot's games, from the installs file of its client.
 
 import type { GameRecord } from '../../../bridge/games.ts';
+import { uniqueBy } from '../../../common/lists.ts';
 import { nameIdentity, normName, titleCaseName } from '../../../common/names.ts';
 import { winBase, winDirname, withoutTrailingSeparators } from '../../../common/paths.ts';
 import { isRecord } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../executables.ts';
-import { uniqueBy } from '../lists.ts';
 import { type Folder, folderAt, type Machine, readJson } from '../machine.ts';
 import { walkJson } from './json.ts';
 

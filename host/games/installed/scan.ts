@@ -1,11 +1,11 @@
 // The game scan: every launcher's own data, then the "Games" folders. One launcher's trouble stays its own.
 import type { GameRecord, GameScanResult, LauncherId } from '../../../bridge/games.ts';
 import type { GameScanDiagnostics } from '../../../bridge/scans.ts';
+import { uniqueBy } from '../../../common/lists.ts';
 import { nameIdentity } from '../../../common/names.ts';
 import { messageOf } from '../../../common/words.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { listDrives } from '../drives.ts';
-import { uniqueBy } from '../lists.ts';
 import type { Machine } from '../machine.ts';
 import { scanBattleNet } from './battlenet.ts';
 import { scanEpic } from './epic.ts';

@@ -1,8 +1,8 @@
 // Steam's own records: its libraries, one manifest per installed app, and who signed in last.
 import type { GameRecord } from '../../../bridge/games.ts';
+import { uniqueBy } from '../../../common/lists.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { Environment } from '../../../platform/platform.ts';
-import { uniqueBy } from '../lists.ts';
 import { listFiles, type Machine, readText } from '../machine.ts';
 import { innerBlock, innerText, isBlock, parseVdf } from './vdf.ts';
 

@@ -1,11 +1,11 @@
 // Games of the Xbox app: folders with its marker file, one or two levels below a few known roots.
 import type { GameRecord } from '../../../bridge/games.ts';
 import type { XboxScanDiagnostics } from '../../../bridge/scans.ts';
+import { uniqueBy } from '../../../common/lists.ts';
 import { flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
 import { normWinPath } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findXboxExe } from '../executables.ts';
-import { uniqueBy } from '../lists.ts';
 import { type Folder, folderAt, type Machine, readText } from '../machine.ts';
 import { GAMES_FOLDER_LAUNCHER_NAMES, isGenericGameFolderName } from './folder-names.ts';
 

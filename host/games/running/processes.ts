@@ -1,10 +1,11 @@
 // Asks Windows what is running.
+import { MIB } from '../../../common/units.ts';
 import type { Platform } from '../../../platform/platform.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
 import type { ProcessRow } from './matching.ts';
 import type { StageLog } from './stage-log.ts';
 
-const MAX_OUTPUT_BYTES = 4 * 1024 * 1024;
+const MAX_OUTPUT_BYTES = 4 * MIB;
 
 /** Both print a process a line: its id, path and image name with tabs between. */
 const SOURCES = {

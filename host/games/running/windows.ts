@@ -1,4 +1,5 @@
 // The windows on the desktop: which one is in front, which there are, and bringing one to the front.
+import { MIB } from '../../../common/units.ts';
 import type { Platform } from '../../../platform/platform.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
 import { createForeground } from './foreground.ts';
@@ -66,7 +67,7 @@ export function createDesktopWindows(platform: Pick<Platform, 'os' | 'commands'>
 
     async enumerateWindows(): Promise<WindowRow[]> {
       if (platform.os !== 'windows') return [];
-      const limits = { timeoutMs: LIST_TIMEOUT_MS, maxBytes: 4 * 1024 * 1024 };
+      const limits = { timeoutMs: LIST_TIMEOUT_MS, maxBytes: 4 * MIB };
       const { ok, stdout, error } = await platform.commands.run('powershell', powerShellArgs(WINDOW_LIST), limits);
       if (!ok) diagLog('enumerateWindows helper error:', error);
       return parseWindowLines(stdout);

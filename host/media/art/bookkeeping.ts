@@ -1,16 +1,17 @@
 // Tells the picture cache what the library uses, and what has left it.
 import type { ArtGameItem, ArtState } from '../../../bridge/media.ts';
+import { ART_SLOTS } from '../../../bridge/media.ts';
+import { fieldsOf, textOf } from '../../../common/records.ts';
 import type { HostParts } from '../../parts.ts';
 import type { ArtCache } from '../cache/cache.ts';
-import { fieldsOf, textOf } from '../values.ts';
-import { isDealsRec, SLOTS } from './records.ts';
+import { isDealsRec } from './records.ts';
 
 /** Leaves the page time to report the pictures that it holds itself. */
 const SWEEP_DELAY_MS = 6000;
 
 const slotUrls = ({ games }: ArtState, isWanted: (key: string) => boolean) =>
   Object.entries(games)
-    .flatMap(([key, slots]) => (isWanted(key) ? SLOTS.map(slot => slots[slot].url) : []))
+    .flatMap(([key, slots]) => (isWanted(key) ? ART_SLOTS.map(slot => slots[slot].url) : []))
     .filter(Boolean);
 
 export function createArtBookkeeping(getState: () => ArtState, mainDiag: HostParts['mainDiag']) {

@@ -1,10 +1,10 @@
 // A one-time repair of the resolver's store: heroes that an earlier version settled on Steam's small
 // header picture are resolved again.
 import { attempt } from '../../../common/attempt.ts';
+import { fieldsOf, textOf } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { BlockingFiles } from '../../../platform/platform.ts';
 import { readStore, recordsOf, writeStore } from '../store-file.ts';
-import { fieldsOf, textOf } from '../values.ts';
 import { blankSlot } from './records.ts';
 import { STORE_FILE } from './store.ts';
 

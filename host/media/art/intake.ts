@@ -1,7 +1,10 @@
 // Takes what the page says about a game into its record, and orders the work.
 import type { ArtGameItem } from '../../../bridge/media.ts';
-import { numberOf, textOf, webUrlOf } from '../values.ts';
-import { type ArtRecord, blankEntry, blankRecord, isDealsRec, isSgdbHostUrl, SLOTS } from './records.ts';
+import { ART_SLOTS } from '../../../bridge/media.ts';
+import { numberOf, textOf } from '../../../common/records.ts';
+import { isSgdbHostUrl } from '../../../common/sgdb.ts';
+import { webUrlOf } from '../../../common/urls.ts';
+import { type ArtRecord, blankEntry, blankRecord, isDealsRec } from './records.ts';
 import type { ArtStore } from './store.ts';
 
 export function takeIn({ games, sgdbStore }: ArtStore, { key, appid, name, hours, legacySgdb }: ArtGameItem) {
@@ -12,7 +15,7 @@ export function takeIn({ games, sgdbStore }: ArtStore, { key, appid, name, hours
   if (Number.isFinite(hours)) rec.hours = hours;
 
   // Earlier versions kept SteamGridDB's pictures in the game's own library record.
-  for (const slot of SLOTS) {
+  for (const slot of ART_SLOTS) {
     const hint = webUrlOf(legacySgdb?.[slot]);
     if (!isSgdbHostUrl(hint) || sgdbStore.get(key)?.[slot]) continue;
     sgdbStore.set(key, Object.assign(sgdbStore.get(key) ?? blankEntry(), { [slot]: hint }));

@@ -1,7 +1,9 @@
 // Under a logo's name Steam sometimes serves an opaque banner. A logo counts once its bytes show transparency.
+import { discardBody } from '../../../common/bodies.ts';
+import { MIB } from '../../../common/units.ts';
 import type { Fetch, Platform } from '../../../platform/platform.ts';
 import { looksLikeHtmlDocument } from '../pictures.ts';
-import { discardBody, MEDIA_HEADERS, MIB, readBytes } from '../requests.ts';
+import { MEDIA_HEADERS, readBytes } from '../requests.ts';
 
 export type LogoClass = 'logo' | 'notlogo' | 'unknown';
 

@@ -1,7 +1,8 @@
 // Takes one class of games through Steam's routes and the fallback. No game waits for another:
 // each is published the moment its own facts are in.
+import { chunksOf } from '../../../common/lists.ts';
 import type { Clock } from '../../../platform/platform.ts';
-import { chunksOf, runPool } from '../../pool.ts';
+import { runPool } from '../../pool.ts';
 import { APPDETAILS_CHUNK } from '../../steam/store/appdetails.ts';
 import type { ArtRecord } from './records.ts';
 import type { FetchAppdetails, SteamRoutes } from './steam.ts';

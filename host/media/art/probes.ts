@@ -1,14 +1,16 @@
 // Finds out which of Steam's addresses answer for a game's three slots.
 import type { ArtSlotName } from '../../../bridge/media.ts';
+import { ART_SLOTS } from '../../../bridge/media.ts';
+import { DAY_MS } from '../../../common/units.ts';
 import type { Fetch, Platform } from '../../../platform/platform.ts';
 import { MEDIA_HEADERS } from '../requests.ts';
 import { assetUrls, classicUrl, logoVariantUrl, type StoreAssets } from './addresses.ts';
 import { createLogoProof, type LogoClass } from './logo-proof.ts';
-import { type ArtRecord, isBadUrl, type ProbeStage, perSlot, SLOTS } from './records.ts';
+import { type ArtRecord, isBadUrl, type ProbeStage, perSlot } from './records.ts';
 
 const PROBE_TIMEOUT_MS = 8000;
 /** After this long a banner is looked at again: a true logo may have taken its place. */
-const BANNER_TTL_MS = 7 * 86_400_000;
+const BANNER_TTL_MS = 7 * DAY_MS;
 
 export const blankStage = (): ProbeStage => ({
   urls: {},
@@ -89,8 +91,8 @@ export function createProbes(fetch: Fetch, decodeImage: Platform['decodeImage'],
       cdnMiss.logo = negative.has(classicLogo) && negative.has(variant);
     }
 
-    await Promise.all(SLOTS.map(probeAsset));
-    await Promise.all(SLOTS.filter(slot => !urls[slot]).map(probeClassic));
+    await Promise.all(ART_SLOTS.map(probeAsset));
+    await Promise.all(ART_SLOTS.filter(slot => !urls[slot]).map(probeClassic));
     // A logo that has passed its proof is not downloaded again: every start checks the whole library.
     const isProven = rec.slots.logo.settled && rec.slots.logo.url === urls.logo;
     if (urls.logo && !isProven) urls.logo = await provenLogo(urls.logo);

@@ -1,9 +1,8 @@
 // What the art resolver knows about a game, and how it is read back from its files.
 import type { ArtSlot, ArtSlotName } from '../../../bridge/media.ts';
-import { SERVICES } from '../../../common/services.ts';
-import { fieldsOf, numberOf, textOf, textsOf, webUrlOf } from '../values.ts';
-
-export const SLOTS: readonly ArtSlotName[] = ['grid', 'hero', 'logo'];
+import { ART_SLOTS } from '../../../bridge/media.ts';
+import { fieldsOf, numberOf, textOf, textsOf } from '../../../common/records.ts';
+import { webUrlOf } from '../../../common/urls.ts';
 
 type PerSlot<Value> = Record<ArtSlotName, Value>;
 
@@ -63,8 +62,6 @@ export const isDealsRec = ({ key }: { key: string }) => key.startsWith('appid:')
 
 export const isBadUrl = (rec: ArtRecord, slot: ArtSlotName, url: string) => rec.badUrls[slot]?.includes(url) ?? false;
 
-export const isSgdbHostUrl = (url: string) => url.includes(SERVICES.sgdbDomain);
-
 function restoreSlot(stored: unknown): ArtSlot {
   const { url, source, settled } = fieldsOf(stored);
   const hasPicture = webUrlOf(url) && (source === 'steam' || source === 'sgdb');
@@ -107,7 +104,7 @@ export const restoreEntry = (stored: Record<string, unknown>): SgdbFallbackEntry
   sgdbId: numberOf(stored.sgdbId),
   at: numberOf(stored.at),
   settled: stored.settled === true,
-  tried: Object.fromEntries(SLOTS.filter(slot => fieldsOf(stored.tried)[slot]).map(slot => [slot, true])),
+  tried: Object.fromEntries(ART_SLOTS.filter(slot => fieldsOf(stored.tried)[slot]).map(slot => [slot, true])),
   ...(stored.attemptAt !== undefined && { attemptAt: numberOf(stored.attemptAt) }),
 });
 

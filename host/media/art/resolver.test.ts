@@ -3,6 +3,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { ArtGameItem, ArtState } from '../../../bridge/media.ts';
+import { ART_SLOTS } from '../../../bridge/media.ts';
 import { artFile, GAMES } from '../../../platform/standin/catalog.ts';
 import { json, media } from '../../../platform/standin/internet/answers.ts';
 import type { Failure } from '../../../platform/standin/internet/index.ts';
@@ -10,7 +11,6 @@ import { until } from '../../../tests/until.ts';
 import { setUpMedia } from '../testing.ts';
 import { classicUrl, logoVariantUrl } from './addresses.ts';
 import { expireHeaderSettledHeroVerdicts, MARKER_FILE } from './hero-migration.ts';
-import { SLOTS } from './records.ts';
 import { type ArtResolverOptions, createArtResolver } from './resolver.ts';
 import { STORE_FILE } from './store.ts';
 
@@ -50,7 +50,7 @@ async function setUp(t: TestContext, more: Partial<ArtResolverOptions> = {}) {
       run: (games: ArtGameItem[], options = {}) => after(() => resolver.ensure(games, options)),
       /** Each slot's source, with a "?" while it is open. */
       sources: (item: ArtGameItem) =>
-        SLOTS.map(slot => slots(item)[slot])
+        ART_SLOTS.map(slot => slots(item)[slot])
           .map(({ source, settled }) => source + (settled ? '' : '?'))
           .join(' '),
     };

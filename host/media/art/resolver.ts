@@ -1,15 +1,16 @@
 // The one owner of game art: for every listed game one cover, one hero and one logo, from Steam first
 // and SteamGridDB second. Lists wait in a queue, and one run at a time works them off.
 import type { ArtDiag, ArtGameItem, ArtState } from '../../../bridge/media.ts';
+import { ART_SLOTS } from '../../../bridge/media.ts';
 import { attempt } from '../../../common/attempt.ts';
+import { fieldsOf, itemsOf, textOf } from '../../../common/records.ts';
 import { messageOf } from '../../../common/words.ts';
 import type { BlockingFiles } from '../../../platform/platform.ts';
 import { createRing } from '../ring.ts';
-import { fieldsOf, itemsOf, textOf } from '../values.ts';
 import { composeSlots } from './compose.ts';
 import { inWorkOrder, takeIn } from './intake.ts';
 import { createPipeline } from './pipeline.ts';
-import { type ArtRecord, blankEntry, blankSlot, isBadUrl, isDealsRec, SLOTS } from './records.ts';
+import { type ArtRecord, blankEntry, blankSlot, isBadUrl, isDealsRec } from './records.ts';
 import { createSgdbFallback } from './sgdb.ts';
 import { createSteamRoutes, type SteamRoutesOptions } from './steam.ts';
 import { createArtStore, restingReport } from './store.ts';
@@ -94,7 +95,7 @@ export function createArtResolver(options: ArtResolverOptions) {
     const library = work.filter(rec => !isDealsRec(rec));
     await runPipeline(library, { ...run, klass: 'library' });
     await runPipeline(work.filter(isDealsRec), { ...run, klass: 'background' });
-    const settled = work.filter(({ slots }) => SLOTS.every(slot => slots[slot].settled));
+    const settled = work.filter(({ slots }) => ART_SLOTS.every(slot => slots[slot].settled));
     log(`queue: ${work.length} games (${settled.length} fully settled) in ${clock.now() - startedAt}ms`);
   }
 
@@ -121,7 +122,7 @@ export function createArtResolver(options: ArtResolverOptions) {
   }
 
   /** Refuses the address at once, and for good unless it was the network that failed. */
-  async function listAsBad(rec: ArtRecord, slot: (typeof SLOTS)[number], url: string) {
+  async function listAsBad(rec: ArtRecord, slot: (typeof ART_SLOTS)[number], url: string) {
     if (isBadUrl(rec, slot, url)) return;
     rec.badUrls[slot] = [...(rec.badUrls[slot] ?? []), url];
     const neverArrived = lastLoadFailed?.(url) ?? false;
@@ -136,7 +137,7 @@ export function createArtResolver(options: ArtResolverOptions) {
 
   function paintError(key: string, slotName: string, url: string) {
     const rec = games.get(key);
-    const slot = SLOTS.find(name => name === slotName);
+    const slot = ART_SLOTS.find(name => name === slotName);
     if (!rec || !slot || !url || rec.slots[slot].url !== url) return;
     const { source } = rec.slots[slot];
     void listAsBad(rec, slot, url);

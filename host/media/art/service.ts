@@ -1,9 +1,9 @@
 // The art operations of the bridge.
 import type { HostHandlers } from '../../../bridge/desktop.ts';
+import { textOf, textsOf } from '../../../common/records.ts';
 import { diagReason } from '../../../common/words.ts';
 import type { HostParts } from '../../parts.ts';
 import type { ArtCache } from '../cache/cache.ts';
-import { textOf, textsOf } from '../values.ts';
 import { createArtBookkeeping } from './bookkeeping.ts';
 import { expireHeaderSettledHeroVerdicts } from './hero-migration.ts';
 import { type ArtResolver, createArtResolver } from './resolver.ts';

@@ -1,26 +1,28 @@
 // SteamGridDB fills the slots that Steam has no picture for. The key leaves in the request's header only.
 import type { ArtSlotName } from '../../../bridge/media.ts';
+import { discardBody, readJson } from '../../../common/bodies.ts';
+import { fieldsOf, itemsOf, numberOf, textOf } from '../../../common/records.ts';
 import {
   bestSgdbUrl,
   isPng,
+  isSendableKey,
   preferring,
   SGDB_GRID,
   SGDB_HERO,
   type SgdbImage,
   sgdbBaseName,
   sgdbPickMatch,
+  sgdbRefusal,
 } from '../../../common/sgdb.ts';
+import { webUrlOf } from '../../../common/urls.ts';
 import { messageOf } from '../../../common/words.ts';
 import type { Clock, Fetch } from '../../../platform/platform.ts';
-import { readJson } from '../../web.ts';
-import { discardBody, MEDIA_HEADERS } from '../requests.ts';
-import { fieldsOf, itemsOf, numberOf, textOf, webUrlOf } from '../values.ts';
+import { MEDIA_HEADERS } from '../requests.ts';
 import { BASES } from './addresses.ts';
 import type { ArtRecord, SgdbFallbackEntry } from './records.ts';
 import { fallbackSlots } from './work.ts';
 
 const TIMEOUT_MS = 20_000;
-const REFUSALS: Record<number, string> = { 401: 'badkey', 403: 'badkey', 404: 'notfound' };
 
 const LISTS = {
   grid: { section: 'grids', query: 'dimensions=600x900&limit=30', want: SGDB_GRID },
@@ -47,13 +49,12 @@ function bestUrl(list: unknown, slot: ArtSlotName): string {
 export function createSgdbFallback(fetch: Fetch, clock: Clock, log: (message: string) => void) {
   /** The answer's `data`. */
   async function sgdbApi(path: string, key: string): Promise<unknown> {
-    // No header can carry such a key.
-    if (/[^\x21-\x7e]/.test(key)) throw new Error('badkey');
+    if (!isSendableKey(key)) throw new Error('badkey');
     const headers = { ...MEDIA_HEADERS, Accept: 'application/json', Authorization: `Bearer ${key}` };
     const response = await fetch(BASES.sgdb + path, { headers, timeoutMs: TIMEOUT_MS });
     if (response.ok) return fieldsOf(await readJson(response)).data;
     discardBody(response);
-    throw new Error(REFUSALS[response.status] ?? `http${response.status}`);
+    throw new Error(sgdbRefusal(response.status));
   }
 
   /** Null once the search has answered without a match; a search that fails proves nothing, and throws. */

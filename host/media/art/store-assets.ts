@@ -1,9 +1,9 @@
 // Asks Steam which picture files each game has, and remembers the answers for an hour.
+import { fieldsOf } from '../../../common/records.ts';
 import type { Clock, Fetch } from '../../../platform/platform.ts';
 import type { AppEntries } from '../../steam/store/appdetails.ts';
 import { itemFacts, type StoreItem } from '../../steam/store/items.ts';
 import { createStoreItems } from '../store-items.ts';
-import { fieldsOf } from '../values.ts';
 import { BASES, type StoreAssets } from './addresses.ts';
 
 const REUSE_MS = 3_600_000;

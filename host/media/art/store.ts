@@ -1,9 +1,10 @@
 // The art resolver's records and fallback entries: their two files, and the state that the page sees.
 import type { ArtState, RestingGame } from '../../../bridge/media.ts';
+import { ART_SLOTS } from '../../../bridge/media.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { BlockingFiles } from '../../../platform/platform.ts';
 import { createDelayedSave, readStore, recordsOf, writeStore } from '../store-file.ts';
-import { type ArtRecord, perSlot, restoreEntry, restoreRecord, SLOTS } from './records.ts';
+import { type ArtRecord, perSlot, restoreEntry, restoreRecord } from './records.ts';
 
 export const STORE_FILE = 'art-resolver-v1.json';
 const SGDB_FILE = 'art-sgdb-v1.json';
@@ -67,7 +68,7 @@ export const restingReport = (recs: Iterable<ArtRecord>): RestingGame[] =>
       key,
       appid,
       name,
-      nonSteam: SLOTS.filter(slot => slots[slot].settled && slots[slot].source !== 'steam'),
-      pending: SLOTS.filter(slot => !slots[slot].settled),
+      nonSteam: ART_SLOTS.filter(slot => slots[slot].settled && slots[slot].source !== 'steam'),
+      pending: ART_SLOTS.filter(slot => !slots[slot].settled),
     }))
     .filter(({ appid, nonSteam, pending }) => appid && nonSteam.length + pending.length);

@@ -1,8 +1,10 @@
 // Settles what Steam has for a game, from its probes and the store's app details.
 import type { ArtSlotName } from '../../../bridge/media.ts';
-import { fieldsOf, numberOf, webUrlOf } from '../values.ts';
+import { ART_SLOTS } from '../../../bridge/media.ts';
+import { fieldsOf, numberOf } from '../../../common/records.ts';
+import { webUrlOf } from '../../../common/urls.ts';
 import { blankStage } from './probes.ts';
-import { type ArtRecord, isBadUrl, type ProbeStage, perSlot, SLOTS } from './records.ts';
+import { type ArtRecord, isBadUrl, type ProbeStage, perSlot } from './records.ts';
 
 /** `ok` says that the request was answered, whether or not the store knows the game. */
 export interface DetailsAnswer {
@@ -44,8 +46,8 @@ export function finalizeSteam(rec: ArtRecord, details: DetailsAnswer | undefined
     return isBadUrl(rec, slot, url) ? 'unknown' : 'present';
   });
   rec.steamUrls = Object.fromEntries(
-    SLOTS.filter(slot => rec.steam[slot] === 'present').map(slot => [slot, urls[slot]]),
+    ART_SLOTS.filter(slot => rec.steam[slot] === 'present').map(slot => [slot, urls[slot]]),
   );
   rec.steamAt = now;
-  return SLOTS.map(slot => `${slot}=${rec.steam[slot] === 'present' ? 'steam' : rec.steam[slot]}`).join(' ');
+  return ART_SLOTS.map(slot => `${slot}=${rec.steam[slot] === 'present' ? 'steam' : rec.steam[slot]}`).join(' ');
 }

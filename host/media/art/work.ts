@@ -1,7 +1,8 @@
 // Decides which games need asking again.
-import { type ArtRecord, type SgdbFallbackEntry, SLOTS } from './records.ts';
+import { ART_SLOTS } from '../../../bridge/media.ts';
+import { DAY_MS } from '../../../common/units.ts';
+import type { ArtRecord, SgdbFallbackEntry } from './records.ts';
 
-const DAY_MS = 86_400_000;
 const STEAM_PRESENT_TTL = 7 * DAY_MS;
 const STEAM_ABSENT_TTL = DAY_MS;
 const UNKNOWN_RETRY_MS = 60_000;
@@ -13,7 +14,8 @@ function steamStale({ steam, steamAt, steamAttemptAt }: ArtRecord, now: number):
 }
 
 /** SteamGridDB fills only what Steam has proved not to have. */
-export const fallbackSlots = ({ appid, steam }: ArtRecord) => SLOTS.filter(slot => !appid || steam[slot] === 'absent');
+export const fallbackSlots = ({ appid, steam }: ArtRecord) =>
+  ART_SLOTS.filter(slot => !appid || steam[slot] === 'absent');
 
 /** A settled entry never expires. */
 export function sgdbWork(rec: ArtRecord, entry: SgdbFallbackEntry | undefined, now: number): boolean {

@@ -1,12 +1,15 @@
 // Keeps the pictures that the page loads from Steam and SteamGridDB, so that each is fetched once.
 // It never decides which picture is shown, and never stores an error.
 import { attempt } from '../../../common/attempt.ts';
+import { discardBody } from '../../../common/bodies.ts';
 import { diagErrText } from '../../../common/diag.ts';
+import { textsOf } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
+import { MIB } from '../../../common/units.ts';
+import { extForUrl, hostOf, isHostBelow, UNKNOWN_EXT } from '../../../common/urls.ts';
 import type { BlockingFiles, Files, SchemeAnswer } from '../../../platform/platform.ts';
-import { extForUrl, isImageContentType, looksLikeHtmlDocument, pictureTypeOf, UNKNOWN_EXT } from '../pictures.ts';
-import { discardBody, MIB, readBytes } from '../requests.ts';
-import { hostOf, isHostBelow, textsOf } from '../values.ts';
+import { isImageContentType, looksLikeHtmlDocument, pictureTypeOf } from '../pictures.ts';
+import { readBytes } from '../requests.ts';
 import { createCacheDisk } from './disk.ts';
 import { createEviction } from './eviction.ts';
 import { createFetchPool } from './fetch-pool.ts';

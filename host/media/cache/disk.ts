@@ -1,15 +1,17 @@
 // The cache's folder: one file for each address, and an index of their sizes and last uses.
 // The index is bookkeeping only. A file that it has lost is adopted at its next use.
 import { createHash } from 'node:crypto';
+import { numberOf, textOf } from '../../../common/records.ts';
+import { DAY_MS } from '../../../common/units.ts';
+import { extForUrl, hostOf } from '../../../common/urls.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { BlockingFiles, Files } from '../../../platform/platform.ts';
-import { extForUrl, looksLikeHtmlDocument } from '../pictures.ts';
+import { looksLikeHtmlDocument } from '../pictures.ts';
 import { createDelayedSave, createWriter, readStore, recordsOf, writeStore } from '../store-file.ts';
-import { hostOf, numberOf, textOf } from '../values.ts';
 
 export const CACHE_DIR_NAME = 'art-cache-v2';
 export const INDEX_FILE = 'art-store-index.json';
-const TTL_MS = 30 * 86_400_000;
+const TTL_MS = 30 * DAY_MS;
 const INDEX_SAVE_DELAY_MS = 2000;
 /** A name from the index is deleted some day, so it must not lead out of the folder. */
 const PLAIN_NAME = /^\w[\w.-]*$/;

@@ -1,8 +1,8 @@
 // Keeps the cache under its size cap, and free of pictures that nothing uses any more.
+import { textsOf } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
-import { MIB } from '../requests.ts';
+import { MIB } from '../../../common/units.ts';
 import { TEMP_MARK } from '../store-file.ts';
-import { textsOf } from '../values.ts';
 import { type CacheDisk, type DiskOptions, fileFor, INDEX_FILE } from './disk.ts';
 
 /** The full art of about 2,000 games. */

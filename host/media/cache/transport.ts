@@ -1,12 +1,12 @@
 // The network behind the page's https requests. SteamGridDB's pictures go through the host's own client first:
 // the engine's stack alone did not load them reliably, and the two fail in different ways.
+import { discardBody } from '../../../common/bodies.ts';
 import { SERVICES } from '../../../common/services.ts';
+import { isHostBelow } from '../../../common/urls.ts';
 import { diagHostPath, diagReason } from '../../../common/words.ts';
 import type { SchemeAnswer, SchemeRequest } from '../../../platform/platform.ts';
 import type { HostParts } from '../../parts.ts';
 import { YT_SEARCH_UA } from '../../web.ts';
-import { discardBody } from '../requests.ts';
-import { isHostBelow } from '../values.ts';
 
 /** Points SteamGridDB's pictures at a local replacement server; unset in normal use. */
 const SGDB_IMAGE_BASE = process.env.ZOLVARIN_SGDB_IMAGE_BASE?.replace(/\/+$/, '') ?? '';

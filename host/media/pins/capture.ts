@@ -2,9 +2,9 @@
 // Each stands alone: a failure leaves that one pending, and the next sync tries it again.
 import type { ArtSlotName } from '../../../bridge/media.ts';
 import { diagErrText } from '../../../common/diag.ts';
-import { extForUrl } from '../pictures.ts';
-import { MIB } from '../requests.ts';
-import { fieldsOf, hostOf, textOf } from '../values.ts';
+import { fieldsOf, textOf } from '../../../common/records.ts';
+import { MIB } from '../../../common/units.ts';
+import { extForUrl, hostOf } from '../../../common/urls.ts';
 import type { GameFolder } from './folder.ts';
 import { isComplete, type PinManifest, PREVIEW_FILE } from './manifest.ts';
 

@@ -1,8 +1,9 @@
 // The pinned store's requests.
+import { discardBody } from '../../../common/bodies.ts';
+import { webUrlOf } from '../../../common/urls.ts';
 import type { Fetch } from '../../../platform/platform.ts';
 import { looksLikeHtmlDocument } from '../pictures.ts';
-import { discardBody, MEDIA_HEADERS, readBytes } from '../requests.ts';
-import { webUrlOf } from '../values.ts';
+import { MEDIA_HEADERS, readBytes } from '../requests.ts';
 
 const TIMEOUT_MS = 60_000;
 

@@ -1,9 +1,9 @@
 // What the store holds for one pinned game, and how that is shown to the page and in the diagnostics.
 import type { ArtSlotName, PinStoreEntry } from '../../../bridge/media.ts';
-import { isRecord } from '../../../common/records.ts';
-import { perSlot, SLOTS } from '../art/records.ts';
-import { MIB } from '../requests.ts';
-import { fieldsOf, itemsOf, numberOf, textOf } from '../values.ts';
+import { ART_SLOTS } from '../../../bridge/media.ts';
+import { fieldsOf, isRecord, itemsOf, numberOf, textOf } from '../../../common/records.ts';
+import { mebibytes } from '../../../common/units.ts';
+import { perSlot } from '../art/records.ts';
 
 interface PinnedArt {
   url: string;
@@ -67,7 +67,7 @@ function restoreAsset<Asset>(stored: unknown): Asset | null {
 /** Blank when the stored one is damaged or another game's. */
 export function restoreManifest(key: string, stored: Record<string, unknown>): PinManifest {
   const own = stored.key === key ? stored : {};
-  const art = SLOTS.map(slot => [slot, restoreAsset<PinnedArt>(fieldsOf(own.art)[slot])]);
+  const art = ART_SLOTS.map(slot => [slot, restoreAsset<PinnedArt>(fieldsOf(own.art)[slot])]);
   return {
     key,
     appid: numberOf(own.appid),
@@ -105,12 +105,10 @@ export const publicEntry = ({ key, art, trailer, music }: PinManifest, bytes: nu
   bytes,
 });
 
-export const mebibytes = (bytes: number) => `${Math.round((bytes / MIB) * 10) / 10} MiB`;
-
 export function stateLine({ art, trailer, music }: PinManifest): string {
   const stored = ` (${itemsOf(trailer?.rungs).join('p/')}p, ${mebibytes(numberOf(trailer?.bytes))})`;
   return [
-    ...SLOTS.map(slot => `${slot} ${art[slot]?.state ?? 'none'}`),
+    ...ART_SLOTS.map(slot => `${slot} ${art[slot]?.state ?? 'none'}`),
     `trailer ${trailer?.state ?? 'none'}${isComplete(trailer) ? stored : ''}`,
     `music ${music ? `${music.kind} ${music.state}` : 'none'}`,
   ].join(', ');

@@ -2,15 +2,15 @@
 // and always sends the whole pin list; this store owns the bytes, and captures one game at a time.
 import { setImmediate } from 'node:timers/promises';
 import type { PinStoreDiag, PinStoreState } from '../../../bridge/media.ts';
+import { ART_SLOTS } from '../../../bridge/media.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { diagErrText } from '../../../common/diag.ts';
+import { fieldsOf, itemsOf, numberOf, textOf } from '../../../common/records.ts';
+import { MIB } from '../../../common/units.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { BlockingFiles, Fetch, Files } from '../../../platform/platform.ts';
-import { SLOTS } from '../art/records.ts';
-import { MIB } from '../requests.ts';
 import { createRing } from '../ring.ts';
 import { createWriter, readStore, writeStore } from '../store-file.ts';
-import { fieldsOf, itemsOf, numberOf, textOf } from '../values.ts';
 import { type Capture, captureArtSlot, captureMusicSlot } from './capture.ts';
 import { fetchBytes } from './download.ts';
 import { openGameFolder } from './folder.ts';
@@ -119,7 +119,7 @@ export function createPinStore(options: PinStoreOptions) {
     const room = { maxTotalBytes, maxTrailerBytes, measureOthers: () => totalBytes() - gameBytes(manifest) };
 
     const art = fieldsOf(wanted.art);
-    for (const slot of SLOTS) if (slot in art) await captureArtSlot(capture, slot, art[slot]);
+    for (const slot of ART_SLOTS) if (slot in art) await captureArtSlot(capture, slot, art[slot]);
     if (wanted.trailer !== undefined) await captureTrailerSlot(capture, wanted.trailer, room);
     if (wanted.music !== undefined) await captureMusicSlot(capture, wanted.music);
     if (isUnpinned()) removeGame(key);

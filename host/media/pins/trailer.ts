@@ -1,10 +1,10 @@
 // Keeps a pinned game's Steam trailer on disk. Whatever goes wrong, no part of it stays, and the game streams.
 import { diagErrText } from '../../../common/diag.ts';
-import { MIB } from '../requests.ts';
-import { fieldsOf, numberOf, textOf } from '../values.ts';
+import { fieldsOf, numberOf, textOf } from '../../../common/records.ts';
+import { MIB, mebibytes } from '../../../common/units.ts';
 import type { Capture } from './capture.ts';
 import { TooLarge } from './download.ts';
-import { isComplete, mebibytes, type PinnedTrailer } from './manifest.ts';
+import { isComplete, type PinnedTrailer } from './manifest.ts';
 import { localiseMaster, localiseMedia, MASTER_FILE, playlistName } from './playlists.ts';
 
 const MAX_PLAYLIST_BYTES = 4 * MIB;

@@ -1,8 +1,8 @@
 // Reads a game's trailer out of Steam's two kinds of answer. Null is an answer without one;
 // undefined is an answer that says nothing either way.
 import type { SteamMovie } from '../../../bridge/media.ts';
+import { fieldsOf, itemsOf, textOf } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
-import { fieldsOf, itemsOf, textOf } from '../values.ts';
 import { movieOf } from './entries.ts';
 
 const VIDEO_BASE = process.env.ZOLVARIN_TRAILER_VIDEO_BASE || `${SERVICES.steamTrailers}/store_trailers/`;

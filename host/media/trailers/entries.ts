@@ -1,9 +1,11 @@
 // What is known of one game's Steam trailer. A found one is conclusive at once; "none" needs two
 // independent empty answers; a failed lookup proves nothing.
 import type { SteamMovie, TrailerPublicState } from '../../../bridge/media.ts';
-import { fieldsOf, itemsOf, numberOf, textOf, webUrlOf } from '../values.ts';
+import { fieldsOf, itemsOf, numberOf, textOf } from '../../../common/records.ts';
+import { DAY_MS } from '../../../common/units.ts';
+import { webUrlOf } from '../../../common/urls.ts';
 
-const ABSENT_TTL = 86_400_000;
+const ABSENT_TTL = DAY_MS;
 const PRESENT_TTL = 7 * ABSENT_TTL;
 const UNKNOWN_RETRY_MS = 60_000;
 const NONE_CONFIRM_GAP_MS = 60_000;

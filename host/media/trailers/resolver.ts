@@ -1,5 +1,6 @@
 // Finds each Steam game's trailer: the batched store-items query first, the slow app details for what stays open.
 import type { TrailerDiag, TrailerPublicState } from '../../../bridge/media.ts';
+import { itemsOf } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
 import { messageOf } from '../../../common/words.ts';
 import { joinPath } from '../../../platform/paths.ts';
@@ -8,7 +9,6 @@ import { APPDETAILS_CHUNK, type AppdetailsAnswer, RATE_LIMITED } from '../../ste
 import { createRing } from '../ring.ts';
 import { createDelayedSave, readStore, recordsOf, writeStore } from '../store-file.ts';
 import { createStoreItems, type ItemsAnswer } from '../store-items.ts';
-import { itemsOf } from '../values.ts';
 import { type Finding, readAppdetails, readStoreItem } from './answers.ts';
 import {
   blankEntry,

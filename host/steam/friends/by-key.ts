@@ -1,9 +1,9 @@
 // The friends list by the user's key, for as long as nobody is signed in.
 import type { FriendsResult, SteamFriend, SteamIdentity } from '../../../bridge/steam.ts';
+import { readJson } from '../../../common/bodies.ts';
+import { chunksOf } from '../../../common/lists.ts';
 import { recordsIn, valueAt } from '../../../common/records.ts';
 import { diagReason } from '../../../common/words.ts';
-import { chunksOf } from '../../pool.ts';
-import { readJson } from '../../web.ts';
 import { failure, NO_KEY_ERROR, PATHS, SUMMARIES_CHUNK, steamReturned, type WebApi, webApiUrl } from '../web-api.ts';
 import { type PlayerSummary, presenceOf, sortFriends } from './records.ts';
 

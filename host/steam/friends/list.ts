@@ -1,9 +1,8 @@
 // Who the signed-in user's friends are. The community site tells its own user, however private the list is.
-import { recordsIn, valueAt } from '../../../common/records.ts';
+import { readJson, readText } from '../../../common/bodies.ts';
+import { parsedJson, recordsIn, valueAt } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
-import { readJson, readText } from '../../web.ts';
 import { classifyRestoreError, isRefusingStatus, refusal } from '../session/failures.ts';
-import { parsedJson } from '../session/pages.ts';
 import type { Session, WebSession } from '../session/state.ts';
 import { ensureCookies, sendWithCookies, tokenRequests } from '../session/web.ts';
 import { accountIdToSteamId64 } from './records.ts';

@@ -1,9 +1,9 @@
 // The signed-in user's friends with their presence, from whichever source knows them; the last good list when Steam fails.
 import type { Answer } from '../../../bridge/contract.ts';
 import type { FriendsResult, SteamFriend } from '../../../bridge/steam.ts';
-import { recordsIn, valueAt } from '../../../common/records.ts';
+import { readJson } from '../../../common/bodies.ts';
+import { recordsIn, trimmed, valueAt } from '../../../common/records.ts';
 import { runPool } from '../../pool.ts';
-import { readJson } from '../../web.ts';
 import { isRefusal, isTokenRefusal } from '../session/failures.ts';
 import { fetchOwnPersona, noteApiKey } from '../session/persona.ts';
 import {
@@ -16,7 +16,7 @@ import {
 } from '../session/state.ts';
 import { amendStore } from '../session/store.ts';
 import { communityFetchText, getWithoutCookies } from '../session/web.ts';
-import { failure, NOT_LOGGED_IN_ERROR, PATHS, trimmed, webApiUrl } from '../web-api.ts';
+import { failure, NOT_LOGGED_IN_ERROR, PATHS, webApiUrl } from '../web-api.ts';
 import { type FriendList, fetchFavoriteIds, fetchFriendsList } from './list.ts';
 import { extractRichPresence, miniprofilePath, parseFriendsPage, parseMiniprofilePersona } from './personas.ts';
 import { type PlayerSummary, type Summaries, sortFriends, summaryToFriend } from './records.ts';

@@ -1,7 +1,6 @@
 // Reads names, pictures and presence out of the community site's friends page and its miniprofiles.
-import { isRecord, valueAt } from '../../../common/records.ts';
-import { extractSsrData, longestListIn, parsedJson, stripTags } from '../session/pages.ts';
-import { isDigits } from '../web-api.ts';
+import { isDigits, isRecord, parsedJson, valueAt } from '../../../common/records.ts';
+import { extractSsrData, longestListIn, stripTags } from '../session/pages.ts';
 import { accountIdOf, type PlayerSummary, type Summaries } from './records.ts';
 
 const STATE_BY_WORD = new Map(

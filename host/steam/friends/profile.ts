@@ -1,10 +1,9 @@
 // A friend's Steam level and games, for the friend card and for game night. It takes a key, not a sign-in.
-import { recordsIn, valueAt } from '../../../common/records.ts';
-import { LIBRARY_LIMIT, readText } from '../../web.ts';
-import { parsedJson } from '../session/pages.ts';
+import { LIBRARY_LIMIT, readText } from '../../../common/bodies.ts';
+import { parsedJson, recordsIn, trimmed, valueAt } from '../../../common/records.ts';
 import type { Session } from '../session/state.ts';
 import { getWithoutCookies } from '../session/web.ts';
-import { failure, PATHS, trimmed, webApiUrl } from '../web-api.ts';
+import { failure, PATHS, webApiUrl } from '../web-api.ts';
 
 export async function getFriendProfile(session: Session, friend: string, apiKey: string) {
   const [steamid, key] = [trimmed(friend), trimmed(apiKey)];

@@ -1,14 +1,14 @@
 // Friend requests: reading them, and accepting or declining one. Both take a sign-in.
 import type { Answer, Failure } from '../../../bridge/contract.ts';
-import { valueAt } from '../../../common/records.ts';
+import { readJson } from '../../../common/bodies.ts';
+import { trimmed, valueAt } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
-import { readJson } from '../../web.ts';
 import { cookiesForHost } from '../session/cookies.ts';
 import { isRefusal } from '../session/failures.ts';
 import { wasLedToLogin } from '../session/pages.ts';
 import { expireSession, type Session, signedIn } from '../session/state.ts';
 import { communityFetchText, ensureCookies, type PageMeta, sendWithCookies } from '../session/web.ts';
-import { failure, trimmed } from '../web-api.ts';
+import { failure } from '../web-api.ts';
 import { presenceOf } from './records.ts';
 import { parsePendingRequests } from './requests-page.ts';
 import { fetchSummaries } from './summaries.ts';

@@ -1,8 +1,8 @@
 // Names and presence from the Web API, by the user's key or by the session's access token. Neither ever rejects.
 
+import { readJson } from '../../../common/bodies.ts';
+import { chunksOf } from '../../../common/lists.ts';
 import { recordsIn, valueAt } from '../../../common/records.ts';
-import { chunksOf } from '../../pool.ts';
-import { readJson } from '../../web.ts';
 import { httpFailure } from '../session/failures.ts';
 import type { Session, WebSession } from '../session/state.ts';
 import { getWithoutCookies, tokenRequests } from '../session/web.ts';

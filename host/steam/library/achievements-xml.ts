@@ -1,6 +1,6 @@
 // Reads the community site's statistics document. One that is not whole is a failure, never a shorter list.
 import type { Achievement } from '../../../bridge/steam.ts';
-import { isDigits } from '../web-api.ts';
+import { isDigits } from '../../../common/records.ts';
 
 const ENTITIES: Record<string, string> = { lt: '<', gt: '>', quot: '"', apos: "'", amp: '&' };
 const LAST_CODE_POINT = 0x10ffff;

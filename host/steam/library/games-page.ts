@@ -1,7 +1,7 @@
 // Reads the owned games out of the community site's games page, in its present form and in its older one.
 import type { OwnedGame } from '../../../bridge/steam.ts';
-import { isRecord, recordsIn, valueAt } from '../../../common/records.ts';
-import { containersIn, describeAnswer, extractSsrData, longestListIn, parsedJson, titleOf } from '../session/pages.ts';
+import { isRecord, parsedJson, recordsIn, valueAt } from '../../../common/records.ts';
+import { containersIn, describeAnswer, extractSsrData, longestListIn, titleOf } from '../session/pages.ts';
 import type { PageMeta } from '../session/web.ts';
 
 export interface FetchedPage {

@@ -2,19 +2,17 @@
 import type { Answer } from '../../../bridge/contract.ts';
 import type { HostHandlers } from '../../../bridge/desktop.ts';
 import type { Achievement, AchievementsResult, OwnedGame, SteamIdentity } from '../../../bridge/steam.ts';
-import { recordsIn, valueAt } from '../../../common/records.ts';
-import { LIBRARY_LIMIT, readJson } from '../../web.ts';
+import { LIBRARY_LIMIT, readJson } from '../../../common/bodies.ts';
+import { isDigits, recordsIn, trimmed, valueAt } from '../../../common/records.ts';
 import { normalizeAchIcon } from '../achievement-icons.ts';
 import type { SteamSession } from '../session/session.ts';
 import {
   failure,
   identityOf,
-  isDigits,
   NO_KEY_ERROR,
   PATHS,
   STEAM_NO_IDENTITY_ERROR,
   steamReturned,
-  trimmed,
   type WebApi,
   webApiUrl,
 } from '../web-api.ts';
@@ -36,7 +34,7 @@ interface Unlock {
 
 const NO_APPID_ERROR = 'No Steam app id.';
 
-const counted = (achievements: Achievement[], appid: string): AchievementsResult => ({
+const withTotals = (achievements: Achievement[], appid: string): AchievementsResult => ({
   ok: true,
   total: achievements.length,
   unlocked: achievements.filter(({ achieved }) => achieved).length,
@@ -73,7 +71,7 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
   async function achievementsBySession(appid: string): Promise<AchievementsResult> {
     if (!isDigits(appid)) return failure(NO_APPID_ERROR);
     const answer = await session.getOwnAchievementsViaSession(appid);
-    return answer.ok ? counted(answer.achievements, appid) : answer;
+    return answer.ok ? withTotals(answer.achievements, appid) : answer;
   }
 
   /** The schema alone says which achievements exist; the player's list only marks the unlocked ones. */
@@ -106,7 +104,7 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
       achieved: unlockByName.get(entry.name)?.achieved === 1,
       unlocktime: unlockByName.get(entry.name)?.unlocktime || 0,
     }));
-    return counted(achievements, appid);
+    return withTotals(achievements, appid);
   }
 
   return {

@@ -1,13 +1,12 @@
 // The games on the signed-in user's wishlist: from the store's own data pages, else from the Web API.
 import type { Answer } from '../../../bridge/contract.ts';
-import { isRecord, valueAt } from '../../../common/records.ts';
-import { readJson } from '../../web.ts';
+import { readJson } from '../../../common/bodies.ts';
+import { isDigits, isRecord, parsedJson, valueAt } from '../../../common/records.ts';
 import { isRefusal } from '../session/failures.ts';
-import { parsedJson } from '../session/pages.ts';
 import { expireSession, type Session, signedIn, type WebSession } from '../session/state.ts';
 import { storeFetchText, tokenRequests } from '../session/web.ts';
 import { type Wishes, wishedAppids } from '../store/wishlist.ts';
-import { failure, isDigits, NOT_LOGGED_IN_ERROR, PATHS } from '../web-api.ts';
+import { failure, NOT_LOGGED_IN_ERROR, PATHS } from '../web-api.ts';
 
 const MOST_PAGES = 50;
 const NOT_NOW_ERROR = 'Your Steam wishlist could not be loaded right now.';

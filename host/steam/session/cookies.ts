@@ -1,4 +1,5 @@
 // Presents Steam's cookies to one host as a browser would.
+import { isInDomain } from '../../../common/urls.ts';
 
 export function cookiePair(cookie: string): { name: string; value: string } | null {
   const [, name = '', value = ''] = /^([^=;]*)=([^;]*)/.exec(cookie) ?? [];
@@ -7,7 +8,7 @@ export function cookiePair(cookie: string): { name: string; value: string } | nu
 
 function belongsTo(cookie: string, host: string): boolean {
   const domain = [...cookie.matchAll(/;\s*domain\s*=\s*\.?([^;]*)/gi)].at(-1)?.[1]?.trim().toLowerCase();
-  return !domain || host === domain || host.endsWith(`.${domain}`);
+  return !domain || isInDomain(host, domain);
 }
 
 /** By name; of several with one name, the first. */

@@ -1,6 +1,5 @@
 // What all readers of Steam's community pages share: plain text, the embedded data, and the sign-in page.
-import { attempt } from '../../../common/attempt.ts';
-import { valueAt } from '../../../common/records.ts';
+import { parsedJson, valueAt } from '../../../common/records.ts';
 import { decodeSteamEntities } from '../../../common/steam-store.ts';
 import { diagHostPath } from '../../../common/words.ts';
 import type { PageMeta } from './web.ts';
@@ -8,9 +7,6 @@ import type { PageMeta } from './web.ts';
 /** Lists, records and JSON texts; plain values cost nothing, or a large library would use it up. */
 const WALK_BUDGET = 500_000;
 const WALK_DEPTH = 16;
-
-/** Undefined for a text that is not JSON. */
-export const parsedJson = (text: string): unknown => attempt(() => JSON.parse(text));
 
 export const withoutScripts = (html: string) => html.replace(/<(script|style)\b[\s\S]*?<\/\1\s*>/gi, ' ');
 

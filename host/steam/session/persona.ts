@@ -1,9 +1,10 @@
 // The signed-in user's public name and picture, kept for the next start too. Never the login name.
 import type { SteamStatus } from '../../../bridge/steam.ts';
+import { trimmed } from '../../../common/records.ts';
+import { MIB } from '../../../common/units.ts';
 import { miniprofilePath, parseMiniprofilePersona } from '../friends/personas.ts';
 import type { PlayerSummary } from '../friends/records.ts';
 import { fetchSummaries } from '../friends/summaries.ts';
-import { trimmed } from '../web-api.ts';
 import { classifyRestoreError, personaFailure } from './failures.ts';
 import { AVATAR_CACHE_FILE, changeFiles, replaceFile } from './files.ts';
 import { emitStatus, isCurrent, type Persona, type Session, signedIn, type WebSession } from './state.ts';
@@ -12,7 +13,7 @@ import { communityFetchText, getWithoutCookies } from './web.ts';
 
 const PERSONA_TIMEOUT_MS = 15_000;
 const AVATAR_TIMEOUT_MS = 15_000;
-const LARGEST_AVATAR = 2 * 1024 * 1024;
+const LARGEST_AVATAR = 2 * MIB;
 
 type Source = NonNullable<SteamStatus['personaSource']>;
 type Failure = SteamStatus['personaFailure'];

@@ -1,8 +1,9 @@
 // Signing in by password and Steam Guard, or by QR code. One attempt at a time; its outcome travels as a status.
 import type { Answer } from '../../../bridge/contract.ts';
 import { attempt } from '../../../common/attempt.ts';
+import { trimmed } from '../../../common/records.ts';
 import type { SteamLogin, SteamTokens } from '../../../platform/platform.ts';
-import { failure, trimmed } from '../web-api.ts';
+import { failure } from '../web-api.ts';
 import { fetchOwnPersona } from './persona.ts';
 import { qrDataUrlOf } from './qr-picture.ts';
 import { isCurrent, openWebSession, type Session, setState } from './state.ts';

@@ -1,13 +1,12 @@
 // The sign-in between starts: one encrypted file, with the last known name, face and friends.
 import type { SteamStatus } from '../../../bridge/steam.ts';
+import { textOf } from '../../../common/records.ts';
 import { restoreFailure } from './failures.ts';
 import { AVATAR_CACHE_FILE, changeFiles, discardFile, pathOf, replaceFile, SESSION_FILE } from './files.ts';
 import { diag, isCurrent, type Session, type StoreRecord, type WebSession } from './state.ts';
 
 export type StoreRead =
   { data: StoreRecord; failure: null } | { data: null; failure: NonNullable<SteamStatus['restoreFailure']> };
-
-const isText = (value: unknown) => typeof value === 'string' && value !== '';
 
 export const avatarDataUrl = (bytes: Uint8Array) => `data:image/jpeg;base64,${Buffer.from(bytes).toString('base64')}`;
 
@@ -29,7 +28,7 @@ async function loadStoreDiagnosed(session: Session): Promise<StoreRead> {
     if (!text) return { data: null, failure: restoreFailure('missing') };
     const envelope = JSON.parse(text);
     const data = envelope.v === 1 && JSON.parse(await secrets.reveal(Buffer.from(envelope.data, 'base64')));
-    if (isText(data.refreshToken) && isText(data.steamId)) return { data, failure: null };
+    if (textOf(data.refreshToken) && textOf(data.steamId)) return { data, failure: null };
   } catch {
     // all the ways in which it cannot be read are one to the user
   }

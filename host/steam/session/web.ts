@@ -1,6 +1,6 @@
 // Requests as the signed-in user: with cookies to Steam's sites, with the access token to its Web API.
+import { readText } from '../../../common/bodies.ts';
 import { SERVICES } from '../../../common/services.ts';
-import { readText } from '../../web.ts';
 import { NOT_LOGGED_IN_ERROR, type Query, webApiUrl } from '../web-api.ts';
 import { cookieHeaderForHost } from './cookies.ts';
 import { classifyRestoreError, httpFailure } from './failures.ts';

@@ -1,9 +1,10 @@
 // The store's app details: paced, retried, and asked one app at a time once the store refuses several.
+import { discardBody, readJson } from '../../../common/bodies.ts';
 import { isRecord } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
 import { messageOf } from '../../../common/words.ts';
 import type { Clock, Fetch } from '../../../platform/platform.ts';
-import { readJson, YT_SEARCH_UA } from '../../web.ts';
+import { YT_SEARCH_UA } from '../../web.ts';
 import { createPace } from './pace.ts';
 
 export interface AppFacts {
@@ -104,7 +105,7 @@ export function createAppdetails({
           if (isRecord(body)) return { data: entriesOf(body as AppEntries, ids), reason: '', failed: [] };
           if (body !== undefined) return { data: null, reason: '', failed: ids };
         } else {
-          response.body?.cancel().catch(() => {});
+          discardBody(response);
           reason = `http ${response.status}`;
           if (response.status === 429) waitMs &&= retryAfterMs(response) ?? BACK_OFF_MS[attempt];
           else if (response.status < 500) waitMs = undefined;

@@ -1,7 +1,7 @@
 // The Web API's store items: names, art and kinds of many apps in one request, where app details cost one each.
+import { readJson } from '../../../common/bodies.ts';
 import { recordsIn, valueAt } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
-import { readJson } from '../../web.ts';
 import { steamReturned, type WebApi, webApiUrl } from '../web-api.ts';
 import type { AppEntries, AppFacts } from './appdetails.ts';
 

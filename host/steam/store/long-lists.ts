@@ -1,5 +1,6 @@
 // Store facts for lists of any length.
-import { chunksOf, runPool } from '../../pool.ts';
+import { chunksOf } from '../../../common/lists.ts';
+import { runPool } from '../../pool.ts';
 import type { WebApi } from '../web-api.ts';
 import { APPDETAILS_CHUNK, type Appdetails, type AppEntries, type AppFacts, RATE_LIMITED } from './appdetails.ts';
 import { fetchStoreItems } from './items.ts';

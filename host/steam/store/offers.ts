@@ -2,6 +2,7 @@
 import type { Answer } from '../../../bridge/contract.ts';
 import type { HostHandlers } from '../../../bridge/desktop.ts';
 import type { StoreOffer, StorePrice, StoreSpotlight } from '../../../bridge/steam.ts';
+import { readJson } from '../../../common/bodies.ts';
 import { valueAt } from '../../../common/records.ts';
 import {
   featuredCategoriesUrl,
@@ -11,7 +12,6 @@ import {
   salePageUrl,
   specialsFromCategories,
 } from '../../../common/steam-store.ts';
-import { readJson } from '../../web.ts';
 import { appidsIn, failure, type WebApi } from '../web-api.ts';
 import { APPDETAILS_PRICES, APPDETAILS_US_ENGLISH, type AppFacts } from './appdetails.ts';
 import { type FactsLookup, factsOf } from './long-lists.ts';

@@ -2,8 +2,8 @@
 import type { Answer } from '../../../bridge/contract.ts';
 import type { HostHandlers } from '../../../bridge/desktop.ts';
 import type { SteamIdentity, WishlistItem } from '../../../bridge/steam.ts';
+import { readJson } from '../../../common/bodies.ts';
 import { recordsIn, valueAt } from '../../../common/records.ts';
-import { readJson } from '../../web.ts';
 import { appidsIn, failure, identityOf, PATHS, STEAM_NO_IDENTITY_ERROR, type WebApi, webApiUrl } from '../web-api.ts';
 import { APPDETAILS_US_ENGLISH } from './appdetails.ts';
 import { type FactsLookup, factsOf } from './long-lists.ts';

@@ -3,6 +3,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { type AddressInfo, connect, type Socket } from 'node:net';
 import { gzipSync } from 'node:zlib';
+import { isInDomain } from '../../../common/urls.ts';
 import { createFetch } from '../../node/fetch.ts';
 import type { Fetch } from '../../platform.ts';
 import { createPretendWeb } from '../web.ts';
@@ -37,8 +38,6 @@ export interface InternetOptions {
   /** Stand before the usual ones. */
   services?: readonly Service[];
 }
-
-const isBelow = (host: string, domain: string) => host === domain || host.endsWith(`.${domain}`);
 
 function addressOf({ url = '/', headers: { host = '127.0.0.1' } }: IncomingMessage) {
   const asked = new URL(url, `https://${host}`);
@@ -126,7 +125,7 @@ export async function startInternet({ services = [] }: InternetOptions = {}): Pr
     if (failure !== undefined) return failWith(failure, response, url);
 
     const page = pages.get(url.href);
-    const here = all.filter(({ hosts }) => hosts.some(host => isBelow(url.hostname, host)));
+    const here = all.filter(({ hosts }) => hosts.some(host => isInDomain(url.hostname, host)));
     // Nobody lives there.
     if (page === undefined && !here.length) return response.destroy();
     const cors = page !== undefined || here.some(service => service.cors);
