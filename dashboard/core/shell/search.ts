@@ -27,6 +27,7 @@ const field = () => byId<HTMLInputElement>('search');
 export function openOverlay() {
   overlayOpen = true;
   showWindow(overlay());
+  document.body.classList.add('behind-search');
   updateOStats();
   renderOverlayApps();
   // At once: on a busy machine a timer comes after the first letters.
@@ -40,6 +41,7 @@ export function closeOverlay() {
   overlayOpen = false;
   field().blur();
   hideWindow(overlay());
+  document.body.classList.remove('behind-search');
   sndBack();
   if (field().value.trim() && currentView !== 'library') showView('library');
 }

@@ -31,6 +31,8 @@ function keepTabInside(event: KeyboardEvent) {
   (event.shiftKey ? last : first)?.focus();
 }
 
+const markPage = () => document.body.classList.toggle('behind-window', !!document.querySelector('[role="dialog"].open'));
+
 /** Where the keyboard was before each window opened. */
 const focusedBefore = new WeakMap<HTMLElement, Element | null>();
 
@@ -38,6 +40,7 @@ const focusedBefore = new WeakMap<HTMLElement, Element | null>();
 export function showWindow(dialog: HTMLElement) {
   if (!dialog.classList.contains('open')) focusedBefore.set(dialog, document.activeElement);
   dialog.classList.add('open');
+  markPage();
   dialog.tabIndex = -1;
   dialog.focus({ preventScroll: true });
 }
@@ -45,6 +48,7 @@ export function showWindow(dialog: HTMLElement) {
 /** The keyboard goes on where it was before. */
 export function hideWindow(dialog: HTMLElement) {
   dialog.classList.remove('open');
+  markPage();
   const before = focusedBefore.get(dialog);
   if (before instanceof HTMLElement) before.focus({ preventScroll: true });
 }

@@ -48,13 +48,18 @@ export const launchAnimOn = () => settings.launchAnim && desktop?.launchOverlayO
 /** Whether the live hub can be blurred at every frame. */
 const canBlur = !perfTierInfo()?.software;
 
+function show(isShown: boolean) {
+  overlay().classList.toggle('shown', isShown);
+  document.body.classList.toggle('behind-still', isShown && !canBlur);
+}
+
 function begin(game: LibraryGame, formed: boolean) {
   byId('lo-caption').textContent = game.title;
   if (!canBlur) paintHubStill(byId<HTMLCanvasElement>('lo-still'));
   overlay().classList.remove('hidden', 'shown', 'formed');
   // Once it stands there without its blur, the blur can ease in.
   overlay().getBoundingClientRect();
-  overlay().classList.add('shown');
+  show(true);
   moveInFront(LONGEST_WAIT_MS);
   void loFx.start(formed);
   launchAnim = { done: false, startedAt: performance.now() };
@@ -94,7 +99,7 @@ export function endLaunchTransition(reason?: 'focus' | 'esc') {
   void askHost('launchOverlayClose');
   loFx.out();
   moveInFront(FADE_MS);
-  overlay().classList.remove('shown');
+  show(false);
   setTimeout(() => {
     // The next launch may have taken the overlay over.
     if (launchAnim !== ending) return;
