@@ -11,7 +11,8 @@ import { renderShelves } from './collections/view.ts';
 import { fillCollectionFilter, libFiltered, libPinnedFilterActive, syncLibCount } from './filters.ts';
 import { refreshPinStates } from './pinning.ts';
 import { refreshTile, watchTiles } from './tile.ts';
-import { arrangeTiles, fillOnScroll } from './tiles.ts';
+import { fillOnScroll } from './near-tiles.ts';
+import { arrangeTiles } from './tiles.ts';
 import { letWalk } from './walking.ts';
 
 const grid = () => byId('lib-grid');

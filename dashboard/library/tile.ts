@@ -5,6 +5,7 @@ import { attachTilt } from '../core/motion/tilt.ts';
 import { ensureAudio, sndMove } from '../core/sound/sounds.ts';
 import type { GameCollection, LibraryGame } from '../core/stores/model.ts';
 import { effHours } from '../core/stores/values.ts';
+import type { CoverFrame } from '../core/ui/cover.ts';
 import { el } from '../core/ui/dom.ts';
 import { justDragged } from '../core/ui/reordering.ts';
 import { lightStars } from '../core/ui/stars.ts';
@@ -44,6 +45,14 @@ export function fillTile(tile: HTMLElement) {
   paintLibraryCover(tile, game);
 }
 
+export function emptyTile(tile: CoverFrame, isHidden: boolean) {
+  if (tile.hidden !== isHidden) tile.hidden = isHidden;
+  if (!isFilled(tile)) return;
+  tile.replaceChildren();
+  tile.__coverUrl = undefined;
+  tile.role = 'button';
+}
+
 /** For a tile whose game has the same text as before. */
 export function refreshTile(tile: HTMLElement, game: LibraryGame) {
   games.set(tile, game);
@@ -64,7 +73,7 @@ export function watchTiles(place: HTMLElement, shelf: () => GameCollection | nul
     // Screen readers leave out whatever lies inside a button, and now it holds buttons of its own.
     tile.role = 'group';
     tile.append(el('span', { className: 'shine' }), tileOverlay(game, shelf()));
-    attachTilt(tile, tile, undefined, { noTrans: true });
+    if (!tile.classList.contains('tilt-host')) attachTilt(tile, tile, undefined, { noTrans: true });
   };
 
   const open = (tile: HTMLElement) => {

@@ -1,5 +1,6 @@
 // The page's own scrollbar: a thumb at the right edge that shows only while the user scrolls or reaches for it.
 import { clamp } from '../../../common/clamp.ts';
+import { moveInFront } from '../motion/ambient.ts';
 import { byId, zoomOf } from '../ui/dom.ts';
 
 const SHOWN_MS = 1200;
@@ -10,6 +11,7 @@ const NO_SCROLL_PX = 4;
 const PAGE_STEP = 0.85;
 /** Views are built in many small steps; the bar follows when they pause. */
 const SETTLE_MS = 150;
+const AFTER_SCROLL_MS = 300;
 
 let hiding: ReturnType<typeof setTimeout> | undefined;
 
@@ -33,7 +35,13 @@ function updatePageScroll() {
   const travel = Math.max(1, track - height);
   const thumb = byId('page-scroll-thumb');
   thumb.style.height = `${height}px`;
-  thumb.style.top = `${Math.round(clamp(scrollY / max, 0, 1) * travel)}px`;
+  thumb.style.translate = `0 ${Math.round(clamp(scrollY / max, 0, 1) * travel)}px`;
+}
+
+function onScroll() {
+  updatePageScroll();
+  pokeScrollbar();
+  moveInFront(AFTER_SCROLL_MS);
 }
 
 function onTrackPress(event: PointerEvent) {
@@ -71,8 +79,7 @@ function scrollByPage(direction: 1 | -1) {
 }
 
 export function startScrollbar() {
-  addEventListener('scroll', pokeScrollbar, { passive: true });
-  addEventListener('scroll', updatePageScroll, { passive: true });
+  addEventListener('scroll', onScroll, { passive: true });
   addEventListener('resize', updatePageScroll);
   addEventListener('mousemove', ({ clientX }) => innerWidth - clientX < REACH_PX && pokeScrollbar(), { passive: true });
 

@@ -11,8 +11,13 @@ export function openWindowAround(element: Element): HTMLElement | null {
   return dialog && isOpen(dialog) ? dialog : null;
 }
 
+/** The browser keeps this list up to date; the controller reads it in every frame. */
+const opened = document.getElementsByClassName('open') as HTMLCollectionOf<HTMLElement>;
+
+const openWindows = () => [...opened].filter(element => element.matches(DIALOG));
+
 /** The last open one in the page's order lies on top. */
-export const topWindow = () => [...document.querySelectorAll<HTMLElement>(DIALOG)].findLast(isOpen) ?? null;
+export const topWindow = () => openWindows().findLast(isOpen) ?? null;
 
 const canTabTo = (element: HTMLElement) =>
   element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility({ visibilityProperty: true });
@@ -31,7 +36,7 @@ function keepTabInside(event: KeyboardEvent) {
   (event.shiftKey ? last : first)?.focus();
 }
 
-const markPage = () => document.body.classList.toggle('behind-window', !!document.querySelector('[role="dialog"].open'));
+const markPage = () => document.body.classList.toggle('behind-window', openWindows().length > 0);
 
 /** Where the keyboard was before each window opened. */
 const focusedBefore = new WeakMap<HTMLElement, Element | null>();
