@@ -4,18 +4,30 @@ import { art } from '../art/api.ts';
 import { on } from '../core/events.ts';
 import { currentView } from '../core/shell/views.ts';
 import { GAMES, gamesByKey } from '../core/stores/library.ts';
+import type { LibraryGame } from '../core/stores/model.ts';
 import { byId } from '../core/ui/dom.ts';
 import { news } from '../news/api.ts';
 import { renderChips } from './collections/chips.ts';
 import { renderShelves } from './collections/view.ts';
 import { fillCollectionFilter, libFiltered, libPinnedFilterActive, syncLibCount } from './filters.ts';
+import { fillOnScroll } from './near-tiles.ts';
 import { refreshPinStates } from './pinning.ts';
 import { refreshTile, watchTiles } from './tile.ts';
-import { fillOnScroll } from './near-tiles.ts';
 import { arrangeTiles } from './tiles.ts';
 import { letWalk } from './walking.ts';
 
 const grid = () => byId('lib-grid');
+
+/** Enough to fill the largest window with the smallest tiles. */
+const FIRST_SIGHT = 240;
+
+/** Every tile would be styled at the moment the view opens, so out of sight the grid keeps only its first ones. */
+const showTiles = (games: LibraryGame[]) =>
+  arrangeTiles(grid(), currentView === 'library' ? games : games.slice(0, FIRST_SIGHT));
+
+function followView() {
+  if (currentView !== 'library' && grid().childElementCount > FIRST_SIGHT) showTiles(libFiltered());
+}
 
 /** The size of the library at the last render. */
 let gamesRendered = GAMES.length;
@@ -26,12 +38,12 @@ export function renderLibrary() {
   fillCollectionFilter();
   renderShelves();
   const games = libFiltered();
-  arrangeTiles(grid(), games);
+  news.ask.updateBackTop();
+  showTiles(games);
   art.ask.repairMissingArt();
   syncLibCount(games.length);
   byId('lib-empty').classList.toggle('hidden', games.length > 0);
   renderChips();
-  news.ask.updateBackTop();
   art.ask.resolveSteamArtIfStale();
 }
 
@@ -67,6 +79,7 @@ export function startGrid() {
   on('ratingChanged', renderWhileShown);
   on('collectionsChanged', renderWhileShown);
   on('pinsChanged', followPins);
+  on('viewChanged', followView);
   fillOnScroll();
   watchTiles(grid());
   letWalk(grid(), '.lib-tile');

@@ -205,6 +205,29 @@ test('among thousands, a rating by keyboard moves neither the page nor the focus
     assert.ok(names.length > 0 && names.every(name => name.startsWith('Orbit Northern 1')), names.join());
   }));
 
+test('tiles that have scrolled away are emptied, but the keys go on from the one with the focus', () =>
+  inLibrary({ storage: libraryOf(1500) }, async page => {
+    const untilFilled = (index: number) => page.waitForSelector(`#lib-grid > :nth-child(${index + 1}):not(:empty)`);
+    const filledOf = (...indexes: number[]) =>
+      page.$eval('#lib-grid', (grid, at) => at.filter(index => grid.children[index]?.childElementCount), indexes);
+    await page.waitForSelector('#lib-grid > :nth-child(1500)');
+    await page.evaluate(() => scrollTo({ top: document.documentElement.scrollHeight, behavior: 'instant' }));
+    await untilFilled(1499);
+    assert.deepEqual(await filledOf(0, 700), []);
+
+    await page.focus('#lib-grid > :nth-child(1481)');
+    await page.evaluate(() => scrollTo({ top: 0, behavior: 'instant' }));
+    await untilFilled(0);
+    assert.deepEqual(await filledOf(1479, 1480, 1499), [1480]);
+    await page.keyboard.press('ArrowDown');
+    await page.waitForSelector('#lib-grid > :nth-child(n + 1483):focus .over');
+
+    await page.click('#tab-home');
+    assert.ok(await page.$eval('#lib-grid', grid => grid.childElementCount < 300));
+    await page.click('#tab-library');
+    await page.waitForSelector('#lib-grid > :nth-child(1500)');
+  }));
+
 test('the arrow keys go from tile to tile as they stand', () =>
   inLibrary({ width: 1000 }, async page => {
     await page.focus(tile('1'));

@@ -35,9 +35,11 @@ function fill(grid: HTMLElement, near: Near) {
   lastNear.set(grid, near);
   const tiles = [...grid.children] as HTMLElement[];
   const focused = tiles.indexOf(document.activeElement?.closest('.lib-tile') as HTMLElement);
+  // The keys go on from the focus, wherever the page is scrolled to.
+  const laidOut = Math.max(near.end, focused + 1 + columnsOf(grid));
   for (const [index, tile] of tiles.entries()) {
     if (index >= near.start && index < near.end) fillTile(tile);
-    else if (index !== focused) emptyTile(tile, index > focused && index >= near.end);
+    else if (index !== focused) emptyTile(tile, index >= laidOut);
   }
   // The page is as long as if they all stood.
   grid.style.minHeight = `${near.gridHeight}px`;

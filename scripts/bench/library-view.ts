@@ -39,13 +39,13 @@ export async function costOf(page: Page, session: CDPSession, act: string) {
   return ((await metric(session, 'TaskDuration')) - before) * 1000;
 }
 
-/** Until two frames pass in which the grid does not grow. */
+/** Until three frames pass in which the grid does not grow. */
 const allTilesIn = (page: Page) =>
   page.evaluate(async () => {
     const grid = document.getElementById('lib-grid');
     for (let before = -1; before !== grid?.childElementCount; ) {
       before = grid?.childElementCount ?? 0;
-      for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+      for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
     }
   });
 
@@ -83,9 +83,11 @@ async function libraryRows(): Promise<[string, string][]> {
   await page.waitForSelector('.lib-tile');
   await allTilesIn(page);
   const opening = await costOf(page, session, `document.getElementById('tab-library').click()`);
-  // The view is drawn once more when its tab has come to rest; that belongs to no letter.
-  await new Promise(rested => setTimeout(rested, 1000));
+  const shownAt = await metric(session, 'TaskDuration');
   await allTilesIn(page);
+  const rest = ((await metric(session, 'TaskDuration')) - shownAt) * 1000;
+  // Pictures still arrive or fail; that belongs to no letter.
+  await new Promise(rested => setTimeout(rested, 1000));
   const typing = await typingCost(page, session);
   await switchViews(page, 10);
   const before = await memoryOf(session);
@@ -94,6 +96,7 @@ async function libraryRows(): Promise<[string, string][]> {
   await close();
   return [
     [`open the Library of ${GAMES} games`, show(opening)],
+    ['the tiles further down, in slices over the next frames', show(rest)],
     ['type a letter into its search, at worst', show(typing)],
     ['memory of the page', before],
     [`the same after ${SWITCHES} changes of view`, after],
