@@ -1,8 +1,8 @@
 // Where the user's data lives. A Setup runs on a profile of its own and finds the place by this marker.
 import { attempt } from '../common/attempt.ts';
-import { joinPath, parentPath } from '../platform/paths.ts';
+import { joinPath } from '../platform/paths.ts';
 import type { BlockingFiles, Platform } from '../platform/platform.ts';
-import { replaceText } from './json-files.ts';
+import { replaceText } from '../platform/replace-file.ts';
 import type { SetupMachine } from './machine.ts';
 import { DATA_DIRNAME, DATA_LOCATION_MARKER, PACKAGE_DATA_DIRNAME, PREV_DATA_DIRNAME } from './names.ts';
 
@@ -35,7 +35,6 @@ export function writeDataLocationMarker(files: BlockingFiles, appDataDir: string
   attempt(() => {
     const marker = dataLocationMarkerPath(appDataDir);
     if (attempt(() => files.readText(marker)) === dataDir) return;
-    files.makeDir(parentPath(marker));
     replaceText(files, marker, dataDir);
   });
 }

@@ -1,6 +1,7 @@
-// The Setup's small files, most of them JSON.
+// The Setup's small JSON files.
 import { attempt } from '../common/attempt.ts';
 import type { BlockingFiles } from '../platform/platform.ts';
+import { replaceText } from '../platform/replace-file.ts';
 import type { SetupMachine } from './machine.ts';
 
 /** Null for a file that is missing, unreadable or not JSON. */
@@ -13,17 +14,6 @@ export const writeJson = (files: BlockingFiles, path: string, value: unknown) =>
 
 /** Where a file is written before it is renamed into place; the process id keeps two writers apart. */
 export const tempSibling = ({ app }: SetupMachine, path: string) => `${path}.tmp-${app.pid}`;
-
-/** Readers see the old file or the new one, never half of one. */
-export function replaceText(files: BlockingFiles, path: string, text: string, temp = `${path}.tmp`) {
-  try {
-    files.write(temp, text);
-    files.rename(temp, path);
-  } catch (error) {
-    attempt(() => files.remove(temp));
-    throw error;
-  }
-}
 
 export const replaceJson = (files: BlockingFiles, path: string, value: unknown, temp?: string) =>
   replaceText(files, path, asJson(value), temp);

@@ -119,7 +119,6 @@ export function readInstallOutcomes(files: BlockingFiles, folder: string): Store
 /** Whether the newest record landed. A failed write costs the evidence, never the install. */
 function store(files: BlockingFiles, folder: string, last: InstallOutcomeRecord, history: InstallOutcomeRecord[]) {
   return attempt(() => {
-    files.makeDir(folder);
     replaceJson(files, joinPath(folder, INSTALL_OUTCOME_FILE), last);
     attempt(() => replaceJson(files, joinPath(folder, INSTALL_HISTORY_FILE), history.slice(-INSTALL_HISTORY_LIMIT)));
     return true;

@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import { makeUpPlatform } from '../../tests/made-up-platform.ts';
 import { readStore, writeStore } from './store-file.ts';
 
-test('a write that ends halfway leaves the older store whole', t => {
+test('a write that ends halfway leaves the older store whole, and nothing beside it', t => {
   const { platform, root } = makeUpPlatform(t);
   const files = platform.blockingFiles;
   const file = join(root, 'new folder', 'store.json');
@@ -15,4 +15,5 @@ test('a write that ends halfway leaves the older store whole', t => {
   }
   assert.throws(() => writeStore({ ...files, write }, file, '{"version":2}'));
   assert.deepEqual(readStore(files, file), { version: 1 });
+  assert.equal(files.list(join(root, 'new folder')).length, 1);
 });

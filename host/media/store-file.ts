@@ -1,9 +1,8 @@
-// Reads and writes the files of the media stores. A file is written beside its place and then renamed,
-// so a crash leaves the old one or the new one, never half of either.
+// Reads and writes the files of the media stores.
 import { attempt } from '../../common/attempt.ts';
 import { fieldsOf, isRecord } from '../../common/records.ts';
-import { parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles, Files } from '../../platform/platform.ts';
+import { replaceContent, replaceText } from '../../platform/replace-file.ts';
 
 export const TEMP_MARK = '.tmp-';
 
@@ -17,11 +16,8 @@ export const readStore = (files: BlockingFiles, file: string) =>
 export const recordsOf = (map: unknown) =>
   Object.entries(fieldsOf(map)).filter((member): member is [string, Record<string, unknown>] => isRecord(member[1]));
 
-export function writeStore(files: BlockingFiles, file: string, text: string, temp = tempName(file)) {
-  files.makeDir(parentPath(file));
-  files.write(temp, text);
-  files.rename(temp, file);
-}
+export const writeStore = (files: BlockingFiles, file: string, text: string, temp = tempName(file)) =>
+  replaceText(files, file, text, temp);
 
 /** For stores with several writes under way: each gets a temporary name of its own. */
 export function createWriter(files: Files) {
@@ -29,18 +25,7 @@ export function createWriter(files: Files) {
   const nextTempName = (file: string) => `${tempName(file)}-${++count}`;
   return {
     nextTempName,
-    async write(file: string, data: string | Uint8Array) {
-      const temp = nextTempName(file);
-      try {
-        await files.makeDir(parentPath(file));
-        await files.write(temp, data);
-        await files.rename(temp, file);
-      } catch (error) {
-        // On a full disk the half-written file would keep the last free space.
-        await files.remove(temp).catch(() => {});
-        throw error;
-      }
-    },
+    write: (file: string, data: string | Uint8Array) => replaceContent(files, file, data, nextTempName(file)),
   };
 }
 

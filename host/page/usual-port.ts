@@ -2,6 +2,7 @@
 import { attempt } from '../../common/attempt.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
+import { replaceText } from '../../platform/replace-file.ts';
 import { LOCAL_SERVER_PORTS, startLocalServer } from './server.ts';
 
 /**
@@ -20,12 +21,6 @@ export async function serveOnUsualPort(
   const served = await startLocalServer(appFiles, known ? [...new Set([known, ...ports])] : ports);
   if (!served) return null;
   const usual = known ?? (served.fixedPort ? served.port : undefined);
-  if (usual && usual !== recorded) {
-    attempt(() => {
-      blockingFiles.makeDir(app.profileDir());
-      blockingFiles.write(`${file}.new`, JSON.stringify({ port: usual }));
-      blockingFiles.rename(`${file}.new`, file);
-    });
-  }
+  if (usual && usual !== recorded) attempt(() => replaceText(blockingFiles, file, JSON.stringify({ port: usual })));
   return { ...served, isUsualPort: served.port === usual };
 }

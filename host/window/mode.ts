@@ -3,6 +3,7 @@
 import { messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
+import { replaceText } from '../../platform/replace-file.ts';
 
 export type WindowMode = ReturnType<typeof createWindowMode>;
 
@@ -22,8 +23,7 @@ export function createWindowMode({ app, blockingFiles }: Platform) {
     /** A failure costs the choice at the next start, nothing now. */
     writeFullscreenPref(fullscreen: boolean) {
       try {
-        blockingFiles.makeDir(app.profileDir());
-        blockingFiles.write(file(), JSON.stringify({ fullscreen }));
+        replaceText(blockingFiles, file(), JSON.stringify({ fullscreen }));
       } catch (error) {
         console.warn(`[brisvalegamehub] the window mode could not be saved: ${messageOf(error)}`);
       }

@@ -15,6 +15,14 @@ test('the hub opens fullscreen unless the file clearly says otherwise', t => {
   mode.writeFullscreenPref(false);
   assert.equal(createWindowMode(platform).readFullscreenPref(), false);
 
+  function write(path: string) {
+    writeFileSync(path, '');
+    throw new Error('the disk is full');
+  }
+  t.mock.method(console, 'warn', () => {});
+  createWindowMode({ ...platform, blockingFiles: { ...platform.blockingFiles, write } }).writeFullscreenPref(false);
+  assert.equal(mode.readFullscreenPref(), false, 'a write that fails leaves the earlier choice');
+
   for (const broken of ['', '{', 'null', '{"fullscreen":"false"}', '[false]']) {
     writeFileSync(file, broken);
     assert.equal(mode.readFullscreenPref(), true, broken);

@@ -38,7 +38,6 @@ export function createFileAdapter(machine: SetupMachine, root: string): SetupAda
 
   /** A field set to undefined is removed. */
   function change(fields: RegistryFile) {
-    files.makeDir(root);
     replaceJson(files, registryFile, { ...read(), ...fields });
   }
 

@@ -1,5 +1,6 @@
-// What the page shows is what the next start will find: a change that cannot be stored does not stay.
+// A change that cannot be stored never passes in silence: the next start would not find it.
 import { announce } from '../events.ts';
+import { writeJson } from './storage.ts';
 
 /** Passes on whether a change was saved. When it was not, `undo` takes it back and the user is told. */
 export function keptOr(isSaved: boolean, undo: () => unknown): boolean {
@@ -8,3 +9,6 @@ export function keptOr(isSaved: boolean, undo: () => unknown): boolean {
   announce('saveFailed');
   return false;
 }
+
+/** For a change that stays on the page either way, and that the store's next save takes along. */
+export const saveOrTell = (key: string, value: unknown) => writeJson(key, value, () => announce('saveFailed'));

@@ -1,4 +1,5 @@
 // The games that the user watches for price drops.
+import { saveOrTell } from '../../core/stores/kept.ts';
 import { gameByKey } from '../../core/stores/library.ts';
 import { readJson, writeJson } from '../../core/stores/storage.ts';
 
@@ -9,7 +10,7 @@ const OLD_WATCH_KEY = 'zolvarin-deals-watch-v1';
 /** Steam app ids, in the order they were starred. */
 export const dealsWatch = new Set<string>();
 
-const saveDealsWatch = () => writeJson(DEALS_WATCH_KEY, [...dealsWatch]);
+const saveDealsWatch = (save = saveOrTell) => save(DEALS_WATCH_KEY, [...dealsWatch]);
 
 const storedList = (key: string) => readJson(key, Array.isArray) as unknown[] | undefined;
 
@@ -18,7 +19,7 @@ export function restoreDealsWatch() {
   const appids = stored ?? storedList(OLD_WATCH_KEY)?.map(key => gameByKey(String(key))?.appid) ?? [];
   dealsWatch.clear();
   for (const appid of appids) if (appid) dealsWatch.add(String(appid));
-  if (!stored) saveDealsWatch();
+  if (!stored) saveDealsWatch(writeJson);
 }
 
 export function toggleWatched(appid: string) {

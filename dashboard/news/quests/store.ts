@@ -2,6 +2,7 @@
 import { recordsIn, textOf, valueAt } from '../../../common/records.ts';
 import { diagErrText, playbackDiag } from '../../core/diag.ts';
 import { announce } from '../../core/events.ts';
+import { saveOrTell } from '../../core/stores/kept.ts';
 import { moveWithin } from '../../core/stores/move-within.ts';
 import { takeMap } from '../../core/stores/shapes.ts';
 import { putAside, readJson, readText, writeJson } from '../../core/stores/storage.ts';
@@ -78,7 +79,7 @@ export const saveDailies = () =>
     announce('saveFailed');
   });
 
-const saveDailiesDone = () => writeJson(DAILIES_DONE_KEY, dailiesDone);
+const saveDailiesDone = () => saveOrTell(DAILIES_DONE_KEY, dailiesDone);
 
 // ---- ticks
 

@@ -2,6 +2,7 @@
 import type { SteamFriend } from '../../../bridge/steam.ts';
 import { isRecord } from '../../../common/records.ts';
 import { announce } from '../../core/events.ts';
+import { saveOrTell } from '../../core/stores/kept.ts';
 import { isText, type Stored, takeMap } from '../../core/stores/shapes.ts';
 import { readJson, readText, writeJson } from '../../core/stores/storage.ts';
 
@@ -25,13 +26,13 @@ function ensureFriendPins() {
   return friendPins;
 }
 
-const saveFriendPins = () => writeJson(FRIEND_PINS_KEY, [...ensureFriendPins()]);
+const saveFriendPins = (save = saveOrTell) => save(FRIEND_PINS_KEY, [...ensureFriendPins()]);
 
 /** Steam's favourites become the first pins. Once pins are stored, even none, an unpinned favourite stays unpinned. */
 export function seedFriendPinsFromSteam(friends: SteamFriend[]) {
   if (readText(FRIEND_PINS_KEY) !== null) return;
   friendPins = new Set(friends.filter(friend => friend.steamFavorite).map(friend => friend.steamid));
-  saveFriendPins();
+  saveFriendPins(writeJson);
 }
 
 export const isFriendPinned = ({ steamid }: SteamFriend) => ensureFriendPins().has(steamid);
@@ -50,7 +51,7 @@ export function ensureFriendMeta(): FriendMeta {
   return friendMeta;
 }
 
-const saveFriendMeta = () => writeJson(FRIEND_META_KEY, ensureFriendMeta());
+const saveFriendMeta = () => saveOrTell(FRIEND_META_KEY, ensureFriendMeta());
 
 export function friendDisplayName({ steamid, name }: SteamFriend): string {
   const nickname = ensureFriendMeta().nicknames[steamid];

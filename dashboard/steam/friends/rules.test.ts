@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
 import { storageOf, useStorage } from '../../../tests/storage.ts';
+import { on } from '../../core/events.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { friendOf } from '../testing.ts';
 import { matchingFriends, underHeadings } from './arrange.ts';
-import { friendAlertOn, isFriendPinned, seedFriendPinsFromSteam, toggleFriendPin } from './extras.ts';
+import { friendAlertOn, isFriendPinned, seedFriendPinsFromSteam, setFriendLabel, toggleFriendPin } from './extras.ts';
 import type { FriendProfile } from './profiles.ts';
 import { gameNightResult, gamesInCommonText } from './shared-games.ts';
 import { friendStateClass, friendStatusText, friendSubText, friendsStaleAgeText, lastOnlineText } from './texts.ts';
@@ -105,4 +106,15 @@ test('game night leaves out whose games are unknown, and never guesses', () => {
   assert.match(night({ Ada: owning(1), Bo: owning(2) }).note ?? '', /^No game is owned/);
   const none = night({ Ada: owning(), Bo: { ok: false, error: '' } });
   assert.match(`${none.callout} ${none.summary}`, /^Ada, Bo are left out.* None of the picked/);
+});
+
+test('a pin or a nickname that cannot be stored is told; the first pins, which nobody asked for, are not', () => {
+  let told = 0;
+  on('saveFailed', () => told++);
+  useStorage(storageOf({}, 0));
+  seedFriendPinsFromSteam(friends);
+  assert.equal(told, 0);
+  toggleFriendPin(ada);
+  setFriendLabel('nicknames', ada, 'Lady');
+  assert.equal(told, 2);
 });

@@ -1,5 +1,6 @@
 // The session's files in the data folder. Changes take turns, so that no late write undoes a logout.
 import { joinPath } from '../../../platform/paths.ts';
+import { replaceContent } from '../../../platform/replace-file.ts';
 import { cookiePair } from './cookies.ts';
 import { isCurrent, type Session, type WebSession } from './state.ts';
 
@@ -26,12 +27,8 @@ export function changeFiles(session: Session, change: () => Promise<unknown>): P
 }
 
 /** The old file stays until the new one is complete. */
-export async function replaceFile(session: Session, name: string, data: string | Uint8Array) {
-  const { files } = session.platform;
-  await files.makeDir(session.userDataDir);
-  await files.write(pathOf(session, `${name}.tmp`), data);
-  await files.rename(pathOf(session, `${name}.tmp`), pathOf(session, name));
-}
+export const replaceFile = (session: Session, name: string, data: string | Uint8Array) =>
+  replaceContent(session.platform.files, pathOf(session, name), data);
 
 /** A file that cannot be deleted is emptied. Answers whether its content is gone. */
 export const discardFile = (session: Session, name: string) =>
