@@ -1,7 +1,8 @@
 // One program is the hub and its own Setup. Decides which face this launch shows.
 import { baseName, joinPath, parentPath } from '../platform/paths.ts';
 import type { Platform } from '../platform/platform.ts';
-import { APP_EXE_NAME, samePath, VERSIONS_DIR_NAME } from './names.ts';
+import { samePath } from './disk/paths.ts';
+import { APP_EXE_NAME, VERSIONS_DIR_NAME } from './names.ts';
 import { createSetupAdapter } from './registration/adapter.ts';
 import type { InstallRecord } from './registration/contract.ts';
 

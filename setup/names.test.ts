@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { HELPER_PAYLOAD_ENTRIES, INSTALL_PAYLOAD_ENTRIES, NSIS_GUID, STALE_NSIS_PAYLOAD, samePath } from './names.ts';
+import { samePath } from './disk/paths.ts';
+import { HELPER_PAYLOAD_ENTRIES, INSTALL_PAYLOAD_ENTRIES, NSIS_GUID, STALE_NSIS_PAYLOAD } from './names.ts';
 
 test('the old installer’s key is found again under the name it computed', () => {
   assert.equal(NSIS_GUID, '289e9af4-bd2e-5ba3-b96e-aaf67ca61eed');

@@ -1,7 +1,5 @@
 // Names and identities of the product: its programs, folders, registry keys and Windows identities.
 import { createHash } from 'node:crypto';
-import { normWinPath } from '../common/paths.ts';
-import { absolutePath } from '../platform/paths.ts';
 
 export const APP_NAME = 'Zolvarin';
 export const PUBLISHER = 'Dunmarrow';
@@ -99,11 +97,6 @@ export const TEMP_LEFTOVER_FILE_PATTERNS = [/^Zolvarin-SelfDelete-\d+\.vbs$/];
 export const LAUNCH_HELPER_CAP_MS = 30_000;
 /** A younger lock means that a launch helper is still at work. */
 export const LAUNCH_HELPER_LOCK_STALE_MS = LAUNCH_HELPER_CAP_MS + 15_000;
-
-/** Whether two texts name the same folder or file on Windows; an empty one names nothing. */
-export function samePath(one: string, other: string) {
-  return Boolean(one && other) && normWinPath(absolutePath(one)) === normWinPath(absolutePath(other));
-}
 
 function uuidV5(name: string, namespace: string) {
   const bytes = createHash('sha1')

@@ -1,3 +1,4 @@
+// Waits for conditions, so that no test depends on the machine's speed.
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 

@@ -3,7 +3,7 @@ import { art } from '../art/api.ts';
 import type { LibraryGame } from '../core/stores/model.ts';
 import { type CoverFrame, paintCover } from '../core/ui/cover.ts';
 import { el } from '../core/ui/dom.ts';
-import { initialOf } from './avatar.ts';
+import { initialOf } from './profile/avatar.ts';
 
 const libGradientEl = (game: LibraryGame) =>
   el(

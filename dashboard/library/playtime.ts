@@ -7,7 +7,7 @@ import { announce } from '../core/events.ts';
 import { fmtHoursFromMinutes, GAMES } from '../core/stores/library.ts';
 import { settings } from '../core/stores/settings.ts';
 import { steam } from '../steam/api.ts';
-import { steamIdentity } from './identity.ts';
+import { steamIdentity } from './profile/identity.ts';
 
 /** By Steam app id. */
 const SYNCED_MINUTES = new Map<number, number>();

@@ -1,5 +1,5 @@
 // The Library's start: opens its door to the rest of the page and wires its views.
-import { renderAchievements, startAchievements } from './achievements.ts';
+import { renderAchievements, startAchievements } from './achievements/achievements.ts';
 import { library } from './api.ts';
 import { renderCollections, startCollections } from './collections/view.ts';
 import { closeDetail, fillDetail, openDetail, startDetail, syncDetailPlay } from './detail/detail.ts';
@@ -9,10 +9,10 @@ import { agOpen, closeAddGame, openAddGame, startAddGame } from './editors/add-g
 import { appEditorOpen, closeAppEditor, openAppEditor, startAppEditor } from './editors/app-editor.ts';
 import { startFilters } from './filters.ts';
 import { paintLibraryArt, renderLibrary, startGrid } from './grid.ts';
-import { steamIdentity, steamLocalId } from './identity.ts';
 import { syncPlaytimeFromSteam, syncPlaytimeIfStale } from './playtime.ts';
 import { startProfileCard, syncProfileUI, wireProfileCard } from './profile/card.ts';
 import { applyProfile, startProfileChip, syncProfileChip } from './profile/chip.ts';
+import { steamIdentity, steamLocalId } from './profile/identity.ts';
 import { startTileSize } from './tile-size.ts';
 
 library.offer({

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import type { InstallOutcomeRecord } from '../../setup/outcomes.ts';
+import type { InstallOutcomeRecord } from '../../setup/records/outcomes.ts';
 import { makeUpPlatform } from '../../tests/made-up-platform.ts';
 import { createDiagnostics } from './diagnostics.ts';
 import { installOutcomeLine, outcomesWorthLogging } from './outcomes.ts';

@@ -1,8 +1,8 @@
 // Tells the log of installs that failed before this session, when nobody was there to read it.
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
-import { installOutcomeDataDir } from '../../setup/data-folder.ts';
-import { type InstallOutcomeRecord, readInstallOutcomes, type StoredOutcomes } from '../../setup/outcomes.ts';
+import { installOutcomeDataDir } from '../../setup/data/folder.ts';
+import { type InstallOutcomeRecord, readInstallOutcomes, type StoredOutcomes } from '../../setup/records/outcomes.ts';
 
 export const NO_OUTCOMES: StoredOutcomes = { last: null, history: [] };
 

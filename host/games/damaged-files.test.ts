@@ -8,7 +8,7 @@ import { scanAllApps } from './apps/scan.ts';
 import { parseLnkTarget } from './apps/shortcut.ts';
 import { scanLauncherGames } from './installed/scan.ts';
 import { parseAppManifest, parseLoginUsers } from './installed/steam.ts';
-import { parseRegOutput } from './registry.ts';
+import { parseRegOutput } from './pc/registry.ts';
 import { lay } from './testing.ts';
 
 const STEAM = 'C:\\Program Files (x86)\\Steam\\steamapps';

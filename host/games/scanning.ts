@@ -9,8 +9,8 @@ import { READER_HEADERS } from '../web.ts';
 import { scanAllApps } from './apps/scan.ts';
 import { scanLauncherGames } from './installed/scan.ts';
 import { defaultSteamRoots, steamInstalledGames } from './installed/steam.ts';
-import { detectLaunchers } from './launchers.ts';
-import { regQueryValue } from './registry.ts';
+import { detectLaunchers } from './launch/launchers.ts';
+import { regQueryValue } from './pc/registry.ts';
 
 /** What the Steam store says its apps are: "game", "software" and so on. */
 export interface SteamAppTypes {

@@ -5,11 +5,11 @@ import { parentPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { runLaunchInstallPasses } from '../../setup/cleanup/launch-passes.ts';
 import { sweepOwnTempLeftovers } from '../../setup/cleanup/temp.ts';
-import { installOutcomeDataDir, writeDataLocationMarker } from '../../setup/data-folder.ts';
-import { migrateDataFolder } from '../../setup/data-migration.ts';
+import { installOutcomeDataDir, writeDataLocationMarker } from '../../setup/data/folder.ts';
+import { migrateDataFolder } from '../../setup/data/migration.ts';
 import { selfExePath } from '../../setup/launch-mode.ts';
 import { installRootAround } from '../../setup/layout/install-dir.ts';
-import { appendOutcomeEvents } from '../../setup/outcomes.ts';
+import { appendOutcomeEvents } from '../../setup/records/outcomes.ts';
 import { createSetupAdapter } from '../../setup/registration/adapter.ts';
 
 const PASSES_DELAY_MS = 2000;

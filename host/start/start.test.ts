@@ -5,7 +5,7 @@ import { type TestContext, test } from 'node:test';
 import type { Member } from '../../bridge/contract.ts';
 import { DESKTOP } from '../../bridge/desktop.ts';
 import { layVersions } from '../../setup/layout/testing.ts';
-import { readInstallOutcomes, writeInstallOutcome } from '../../setup/outcomes.ts';
+import { readInstallOutcomes, writeInstallOutcome } from '../../setup/records/outcomes.ts';
 import { layIn } from '../../setup/testing.ts';
 import { type MadeUpOptions, makeUpPlatform } from '../../tests/made-up-platform.ts';
 import { until } from '../../tests/until.ts';

@@ -1,7 +1,7 @@
 // Deletes a part of an install that is no longer needed.
 import { joinPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
-import type { DeleteGuard } from '../delete-guard.ts';
+import type { DeleteGuard } from '../disk/delete-guard.ts';
 import { PAYLOAD_COMPLETE_NAME } from '../names.ts';
 
 /** Whether it is gone. A version folder loses its seal first, so that half of one is never started. */

@@ -1,8 +1,7 @@
 // What the hub finishes at its start for the last install: old files, and a launcher stub that is still owed.
 import { messageOf } from '../../common/words.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
-import { createDeleteGuard } from '../delete-guard.ts';
-import { type InstallEvent, installEvent } from '../events.ts';
+import { createDeleteGuard } from '../disk/delete-guard.ts';
 import { isInstallRunning } from '../install/lock.ts';
 import { createStampedShortcuts, registerVersion } from '../install/register.ts';
 import { placeStubFile } from '../install/stub.ts';
@@ -10,6 +9,7 @@ import { sameSize } from '../layout/trees.ts';
 import { resolveCurrentVersion } from '../layout/versions.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_EXE_NAME, HOST_EXE_NAME } from '../names.ts';
+import { type InstallEvent, installEvent } from '../records/events.ts';
 import type { SetupAdapter } from '../registration/contract.ts';
 import { type CleanupPassReport, runCleanupPass } from './pass.ts';
 

@@ -2,10 +2,11 @@
 import { isRecord } from '../../common/records.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
-import { readJson, replaceJson, tempSibling } from '../json-files.ts';
+import { readJson, replaceJson, tempSibling } from '../disk/json-files.ts';
+import { samePath } from '../disk/paths.ts';
 import { resolveCurrentVersion } from '../layout/versions.ts';
 import { isoNow, type SetupMachine } from '../machine.ts';
-import { APP_EXE_NAME, CLEANUP_MANIFEST_NAME, HOST_EXE_NAME, samePath } from '../names.ts';
+import { APP_EXE_NAME, CLEANUP_MANIFEST_NAME, HOST_EXE_NAME } from '../names.ts';
 import type { SetupAdapter } from '../registration/contract.ts';
 
 export const cleanupManifestPath = (installDir: string) => joinPath(installDir, CLEANUP_MANIFEST_NAME);

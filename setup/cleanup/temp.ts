@@ -2,7 +2,8 @@
 import { attempt } from '../../common/attempt.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { BlockingFiles, FolderEntry } from '../../platform/platform.ts';
-import { createDeleteGuard, isOrLiesInside } from '../delete-guard.ts';
+import { createDeleteGuard } from '../disk/delete-guard.ts';
+import { isOrLiesInside } from '../disk/paths.ts';
 import { TEMP_LEFTOVER_DIR_PATTERNS, TEMP_LEFTOVER_DIRS, TEMP_LEFTOVER_FILE_PATTERNS } from '../names.ts';
 
 function isLeftover({ name, kind }: FolderEntry) {

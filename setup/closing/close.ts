@@ -2,12 +2,12 @@
 import { attempt } from '../../common/attempt.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
-import type { UpdateHandoff } from '../handoff.ts';
+import { waitUntilNone } from '../disk/retry.ts';
 import { isSharedFolder } from '../layout/install-dir.ts';
 import { archiveIn, entriesPresent, fileSize } from '../layout/trees.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_EXE_NAMES, INSTALL_PAYLOAD_ENTRIES, VERSIONS_DIR_NAME } from '../names.ts';
-import { waitUntilNone } from '../retry.ts';
+import type { UpdateHandoff } from '../records/handoff.ts';
 import { computeKillSet, matchAppProcesses, setupProcessIds } from './matching.ts';
 import { type Detection, snapshotProcesses } from './snapshot.ts';
 import { forceKillProcesses, isProcessId, killAppProcesses, requestGracefulClose } from './stopping.ts';

@@ -3,7 +3,7 @@ import { attempt } from '../../common/attempt.ts';
 import { isRecord, textOrNull } from '../../common/records.ts';
 import { baseName, joinPath } from '../../platform/paths.ts';
 import { powerShellArgs } from '../../platform/powershell.ts';
-import { readJson } from '../json-files.ts';
+import { readJson } from '../disk/json-files.ts';
 import type { SetupMachine } from '../machine.ts';
 
 export interface SnapshotEntry {

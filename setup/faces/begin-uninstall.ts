@@ -4,12 +4,12 @@ import type { Answer } from '../../bridge/contract.ts';
 import { diagReason } from '../../common/words.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
+import { waitUntilNone } from '../disk/retry.ts';
+import { quitAfter } from '../helpers/quit.ts';
 import { selfExePath } from '../launch-mode.ts';
 import { resolvedSetupDir } from '../layout/install-dir.ts';
 import { archiveIn } from '../layout/trees.ts';
 import { APP_EXE_NAME } from '../names.ts';
-import { quitAfter } from '../quit.ts';
-import { waitUntilNone } from '../retry.ts';
 import { resolveUninstallSourceDir, stageUninstallHelper } from '../uninstall/helper-staging.ts';
 import { type FaceParts, inTemp, leaveRecord, startProgram } from './parts.ts';
 

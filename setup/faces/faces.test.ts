@@ -4,8 +4,8 @@ import type { PretendPc } from '../../platform/standin/pc/index.ts';
 import { downloadSetup } from '../../platform/standin/pc/own-program.ts';
 import { freshPc } from '../../platform/standin/pc/testing.ts';
 import { until } from '../../tests/until.ts';
-import { writeUpdateHandoff } from '../handoff.ts';
 import { decideLaunch } from '../launch-mode.ts';
+import { writeUpdateHandoff } from '../records/handoff.ts';
 import { startSetupFace } from './start.ts';
 import { runProgram } from './testing.ts';
 

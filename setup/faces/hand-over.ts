@@ -1,8 +1,8 @@
 // The first step of an uninstall: the hub starts a copy of itself in the uninstall face and leaves.
 import type { Answer } from '../../bridge/contract.ts';
 import type { Platform } from '../../platform/platform.ts';
+import { quitAfter } from '../helpers/quit.ts';
 import { selfExePath } from '../launch-mode.ts';
-import { quitAfter } from '../quit.ts';
 import { startProgram } from './parts.ts';
 
 export async function handOverToUninstall(platform: Platform): Promise<Answer> {

@@ -4,11 +4,10 @@ import type { InstallDone, InstallOptions, SetupProgress } from '../../bridge/se
 import { isRecord } from '../../common/records.ts';
 import { diagReason } from '../../common/words.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
-import { installOutcomeDataDir } from '../data-folder.ts';
-import { isOrLiesInside } from '../delete-guard.ts';
-import { installCompletionNotes } from '../events.ts';
-import { clearUpdateHandoff, readUpdateHandoff, type UpdateHandoff } from '../handoff.ts';
+import { installOutcomeDataDir } from '../data/folder.ts';
+import { isOrLiesInside, samePath } from '../disk/paths.ts';
 import { performInstall } from '../install/ladder.ts';
+import { installErrorCause, plainInstallReason, refusal } from '../install/refusal.ts';
 import { selfExePath } from '../launch-mode.ts';
 import { installRootFor, probeInstallDir, resolvedSetupDir } from '../layout/install-dir.ts';
 import {
@@ -17,9 +16,9 @@ import {
   HOST_EXE_NAME,
   LEGACY_FOLDER_NAME,
   OLDER_DATA_DIRNAMES,
-  samePath,
 } from '../names.ts';
-import { installErrorCause, plainInstallReason, refusal } from '../refusal.ts';
+import { installCompletionNotes } from '../records/events.ts';
+import { clearUpdateHandoff, readUpdateHandoff, type UpdateHandoff } from '../records/handoff.ts';
 import { createSetupAdapter } from '../registration/adapter.ts';
 import type { FaceParts } from './parts.ts';
 import type { createAttemptRecords } from './records.ts';

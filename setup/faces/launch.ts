@@ -4,10 +4,10 @@ import { joinPath, parentPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { sanitizedEnv } from '../helpers/environment.ts';
 import { buildLaunchHelperScript } from '../helpers/launch-scripts.ts';
+import { quitAfter } from '../helpers/quit.ts';
 import { startScript } from '../helpers/script-host.ts';
 import { setupDefaultInstallDir } from '../layout/install-dir.ts';
 import { APP_EXE_NAME } from '../names.ts';
-import { quitAfter } from '../quit.ts';
 import { type FaceParts, inTemp, leaveRecord, startProgram } from './parts.ts';
 
 type Launched = Awaited<ReturnType<SetupHandlers['launchInstalled']>>;

@@ -3,10 +3,10 @@ import type { SetupHandlers } from '../../bridge/setup.ts';
 import { localStamp } from '../../common/stamp.ts';
 import { diagReason } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
-import { installOutcomeDataDir } from '../data-folder.ts';
-import { writeJson } from '../json-files.ts';
+import { installOutcomeDataDir } from '../data/folder.ts';
+import { writeJson } from '../disk/json-files.ts';
 import { isoNow } from '../machine.ts';
-import { type InstallAttempt, installOutcomeRecord, writeInstallOutcome } from '../outcomes.ts';
+import { type InstallAttempt, installOutcomeRecord, writeInstallOutcome } from '../records/outcomes.ts';
 import { type FaceParts, setupDataDir } from './parts.ts';
 
 export function createAttemptRecords({ platform, mainDiag, launch }: FaceParts) {

@@ -2,8 +2,8 @@
 import { PAGE_APIS } from '../../bridge/page.ts';
 import type { InstallDone, SetupHandlers, SetupProgress } from '../../bridge/setup.ts';
 import type { ShellWindow } from '../../platform/platform.ts';
+import { quitAfter } from '../helpers/quit.ts';
 import { effectiveInstallDir, probeInstallDir, resolvedSetupDir } from '../layout/install-dir.ts';
-import { quitAfter } from '../quit.ts';
 import { beginUninstall } from './begin-uninstall.ts';
 import { createInstall } from './install.ts';
 import { launchInstalled } from './launch.ts';

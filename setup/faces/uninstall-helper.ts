@@ -3,7 +3,7 @@ import { attempt } from '../../common/attempt.ts';
 import { diagReason } from '../../common/words.ts';
 import { baseName, joinPath, parentPath } from '../../platform/paths.ts';
 import { closeAppProcesses } from '../closing/close.ts';
-import { realDataDir } from '../data-folder.ts';
+import { realDataDir } from '../data/folder.ts';
 import { deleteSelf, deleteSelfTree, isStagedHelperDir } from '../helpers/self-delete.ts';
 import { selfExePath } from '../launch-mode.ts';
 import { resolvedSetupDir } from '../layout/install-dir.ts';

@@ -1,6 +1,6 @@
 // A running program cannot delete itself on Windows. It leaves a script that tries until the program is gone.
 import { absolutePath, baseName, joinPath, parentPath } from '../../platform/paths.ts';
-import { createDeleteGuard } from '../delete-guard.ts';
+import { createDeleteGuard } from '../disk/delete-guard.ts';
 import type { SetupMachine } from '../machine.ts';
 import { startScript, vbsScript, vbsText } from './script-host.ts';
 

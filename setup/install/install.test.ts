@@ -3,12 +3,12 @@ import { test } from 'node:test';
 import { MIB } from '../../common/units.ts';
 import { runLaunchInstallPasses } from '../cleanup/launch-passes.ts';
 import { readCleanupManifest } from '../cleanup/manifest.ts';
-import { installCompletionNotes } from '../events.ts';
 import { readPointer } from '../layout/pointer.ts';
 import { resolveCurrentVersion } from '../layout/versions.ts';
 import { RUNONCE_KEY_PATH } from '../names.ts';
-import { installErrorCause, plainInstallReason } from '../refusal.ts';
+import { installCompletionNotes } from '../records/events.ts';
 import { contentsOf, failure, layIn, OWN_KEY, payloadOf, ROOT, setupOnPc } from '../testing.ts';
+import { installErrorCause, plainInstallReason } from './refusal.ts';
 import { payloadTreeBytes, stagePayloadTree } from './staging.ts';
 
 const VERSIONS = `${ROOT}\\versions`;

@@ -1,21 +1,15 @@
 // The whole install or update. It never writes to the user's data folder.
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
-import { createDeleteGuard } from '../delete-guard.ts';
+import { createDeleteGuard } from '../disk/delete-guard.ts';
+import { samePath } from '../disk/paths.ts';
+import { retry } from '../disk/retry.ts';
 import { isNamed, planFolderRename, probeInstallDir } from '../layout/install-dir.ts';
 import { archiveIn, payloadSourceVerdict } from '../layout/trees.ts';
 import type { SetupMachine } from '../machine.ts';
-import {
-  APP_EXE_NAME,
-  CANONICAL_FOLDER_NAME,
-  LEGACY_EXE_NAME,
-  LEGACY_FOLDER_NAME,
-  STUB_VERSION,
-  samePath,
-} from '../names.ts';
-import { incompletePayload, writingRoot } from '../refusal.ts';
+import { APP_EXE_NAME, CANONICAL_FOLDER_NAME, LEGACY_EXE_NAME, LEGACY_FOLDER_NAME, STUB_VERSION } from '../names.ts';
 import { retireLegacyNames } from '../registration/shortcuts.ts';
-import { retry } from '../retry.ts';
+import { incompletePayload, writingRoot } from './refusal.ts';
 import type { InstallRequest, InstallResult, InstallRun } from './run.ts';
 import { installSingleFile } from './single-file.ts';
 import { installVersioned } from './versioned.ts';

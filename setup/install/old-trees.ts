@@ -3,11 +3,12 @@ import { attempt } from '../../common/attempt.ts';
 import { baseName, joinPath } from '../../platform/paths.ts';
 import { dispose } from '../cleanup/dispose.ts';
 import { scheduleCleanup } from '../cleanup/manifest.ts';
-import { installEvent } from '../events.ts';
+import { samePath } from '../disk/paths.ts';
 import { holdsOtherProgram } from '../layout/own-entries.ts';
 import { entriesPresent } from '../layout/trees.ts';
 import { scanVersionFolders } from '../layout/versions.ts';
-import { APP_EXE_NAME, HOST_EXE_NAME, LEGACY_EXE_NAME, STALE_NSIS_PAYLOAD, samePath } from '../names.ts';
+import { APP_EXE_NAME, HOST_EXE_NAME, LEGACY_EXE_NAME, STALE_NSIS_PAYLOAD } from '../names.ts';
+import { installEvent } from '../records/events.ts';
 import type { InstallRun } from './run.ts';
 
 /** `resources` goes last: as long as it is there, the next install knows that there is more to remove. */

@@ -1,7 +1,7 @@
 // Copies of the hub's program under their final names; the name decides which face a copy shows.
 import type { BlockingFiles } from '../../platform/platform.ts';
+import { retry } from '../disk/retry.ts';
 import type { SetupMachine } from '../machine.ts';
-import { retry } from '../retry.ts';
 
 export const BRIEF_PATIENCE = { budgetMs: 4000, pauseMs: 250 };
 

@@ -1,10 +1,10 @@
 // What one install is asked, what it answers, and what its steps share.
 import type { CloseVerdict } from '../closing/close.ts';
 import type { Detection } from '../closing/snapshot.ts';
-import type { DeleteGuard } from '../delete-guard.ts';
-import type { InstallEvent } from '../events.ts';
-import type { UpdateHandoff } from '../handoff.ts';
+import type { DeleteGuard } from '../disk/delete-guard.ts';
 import type { SetupMachine } from '../machine.ts';
+import type { InstallEvent } from '../records/events.ts';
+import type { UpdateHandoff } from '../records/handoff.ts';
 import type { SetupAdapter, ShortcutOutcome, ShortcutWishes } from '../registration/contract.ts';
 
 export interface InstallRequest {

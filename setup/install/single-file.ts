@@ -1,9 +1,10 @@
 // The install of a Setup that has no program tree: its own executable becomes the hub.
 import { joinPath } from '../../platform/paths.ts';
-import { registrationFailed } from '../events.ts';
+import { samePath } from '../disk/paths.ts';
+import { retry } from '../disk/retry.ts';
 import { holdsOtherProgram } from '../layout/own-entries.ts';
-import { APP_EXE_NAME, STALE_NSIS_PAYLOAD, samePath, UNINSTALL_EXE_NAME } from '../names.ts';
-import { retry } from '../retry.ts';
+import { APP_EXE_NAME, STALE_NSIS_PAYLOAD, UNINSTALL_EXE_NAME } from '../names.ts';
+import { registrationFailed } from '../records/events.ts';
 import { BRIEF_PATIENCE, placeProgram, placeUninstaller } from './program-copy.ts';
 import type { InstallRun } from './run.ts';
 

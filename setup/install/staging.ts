@@ -4,11 +4,11 @@ import { isRecord } from '../../common/records.ts';
 import { MIB } from '../../common/units.ts';
 import { baseName, joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
+import { retry } from '../disk/retry.ts';
 import { archiveIn, entriesPresent, fileSize, listEntryFiles, sameSize, verifyEntryCopy } from '../layout/trees.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_EXE_NAME, INSTALL_PAYLOAD_ENTRIES } from '../names.ts';
-import { incompletePayload, uncopiedPayload } from '../refusal.ts';
-import { retry } from '../retry.ts';
+import { incompletePayload, uncopiedPayload } from './refusal.ts';
 
 const STAGE_FILE_BUDGET_BASE_MS = 15_000;
 const STAGE_FILE_BUDGET_PER_MIB_MS = 1000;

@@ -1,9 +1,9 @@
 // Seats the launcher stub: the host tool under the hub's name at the install root, where shortcuts point.
 import { attempt } from '../../common/attempt.ts';
 import { joinPath } from '../../platform/paths.ts';
+import { retry } from '../disk/retry.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_EXE_NAME } from '../names.ts';
-import { retry } from '../retry.ts';
 
 const SWAP_FILE_BUDGET_MS = 30_000;
 const SWAP_DIR_BUDGET_MS = 60_000;

@@ -2,13 +2,14 @@
 import { attempt } from '../../common/attempt.ts';
 import { baseName, joinPath } from '../../platform/paths.ts';
 import { dispose } from '../cleanup/dispose.ts';
-import { writeJson } from '../json-files.ts';
+import { writeJson } from '../disk/json-files.ts';
+import { samePath } from '../disk/paths.ts';
 import { readPointer, writePointer } from '../layout/pointer.ts';
 import { verifyInstalledTree } from '../layout/trees.ts';
 import { type ResolvedVersion, versionDirOf } from '../layout/versions.ts';
 import { isoNow } from '../machine.ts';
-import { PAYLOAD_COMPLETE_NAME, samePath } from '../names.ts';
-import { incompletePayload, writingRoot } from '../refusal.ts';
+import { PAYLOAD_COMPLETE_NAME } from '../names.ts';
+import { incompletePayload, writingRoot } from './refusal.ts';
 import type { InstallRun } from './run.ts';
 import { stagePayloadTree } from './staging.ts';
 

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { BlockingFiles } from '../../platform/platform.ts';
-import { writeDataLocationMarker } from '../data-folder.ts';
-import { migrateDataFolder } from '../data-migration.ts';
+import { writeDataLocationMarker } from '../data/folder.ts';
+import { migrateDataFolder } from '../data/migration.ts';
 import { contentsOf, layIn } from '../testing.ts';
 
 import { atEveryOperation, disk, LIBRARY } from './testing.ts';

@@ -2,6 +2,7 @@
 import { attempt } from '../../common/attempt.ts';
 import { absolutePath, baseName, joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
+import { samePath } from '../disk/paths.ts';
 import type { Launch } from '../launch-mode.ts';
 import type { SetupMachine } from '../machine.ts';
 import {
@@ -10,7 +11,6 @@ import {
   DEFAULT_INSTALL_DIR,
   LEGACY_EXE_NAME,
   LEGACY_FOLDER_NAME,
-  samePath,
   VERSIONS_DIR_NAME,
 } from '../names.ts';
 import { createSetupAdapter } from '../registration/adapter.ts';

@@ -4,10 +4,10 @@ import { isRecord } from '../../common/records.ts';
 import { messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
-import { readJson, tempSibling, writeJson } from '../json-files.ts';
+import { readJson, tempSibling, writeJson } from '../disk/json-files.ts';
+import { retry } from '../disk/retry.ts';
 import { isoNow, type SetupMachine } from '../machine.ts';
 import { LAYOUT_VERSIONED, POINTER_FILE_NAME, STUB_VERSION } from '../names.ts';
-import { retry } from '../retry.ts';
 
 export interface InstallPointer {
   version: string;

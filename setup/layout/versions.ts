@@ -3,7 +3,7 @@ import { attempt } from '../../common/attempt.ts';
 import { isRecord } from '../../common/records.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
-import { readJson } from '../json-files.ts';
+import { readJson } from '../disk/json-files.ts';
 import { APP_EXE_NAME, PAYLOAD_COMPLETE_NAME, VERSIONS_DIR_NAME } from '../names.ts';
 import { type InstallPointer, readPointer } from './pointer.ts';
 

@@ -2,7 +2,7 @@
 import { distinct } from '../../common/lists.ts';
 import { isRecord } from '../../common/records.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
-import { readJson, replaceJson } from '../json-files.ts';
+import { readJson, replaceJson } from '../disk/json-files.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_NAME, LEGACY_FOLDER_NAME } from '../names.ts';
 import { type InstallRecord, type SetupAdapter, uninstallEntryOf } from './contract.ts';

@@ -1,9 +1,9 @@
 // Making and removing shortcuts. A command that returned proves nothing, so each result is looked up on disk.
 import { messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
-import { createDeleteGuard, type DeleteGuard } from '../delete-guard.ts';
+import { createDeleteGuard, type DeleteGuard } from '../disk/delete-guard.ts';
+import { waitUntilNone } from '../disk/retry.ts';
 import type { SetupMachine } from '../machine.ts';
-import { waitUntilNone } from '../retry.ts';
 import type { SetupAdapter, ShortcutLocation, ShortcutOutcome, ShortcutWishes } from './contract.ts';
 
 interface Poll {

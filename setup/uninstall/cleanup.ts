@@ -4,11 +4,12 @@ import { attempt } from '../../common/attempt.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
 import { cleanupAgentCommand, writeCleanupManifest } from '../cleanup/manifest.ts';
-import { createDeleteGuard, isOrLiesInside } from '../delete-guard.ts';
+import { createDeleteGuard } from '../disk/delete-guard.ts';
+import { isOrLiesInside, samePath } from '../disk/paths.ts';
 import { isSharedFolder, probeInstallDir } from '../layout/install-dir.ts';
 import { ownRootEntries } from '../layout/own-entries.ts';
 import type { SetupMachine } from '../machine.ts';
-import { APP_NAME, HOST_EXE_NAME, OLDER_DATA_DIRNAMES, samePath } from '../names.ts';
+import { APP_NAME, HOST_EXE_NAME, OLDER_DATA_DIRNAMES } from '../names.ts';
 import type { SetupAdapter } from '../registration/contract.ts';
 import { removeShortcutFiles, shortcutLabel } from '../registration/shortcuts.ts';
 

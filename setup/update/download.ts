@@ -2,12 +2,12 @@
 import type { Answer } from '../../bridge/contract.ts';
 import { messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
-import { installOutcomeDataDir } from '../data-folder.ts';
-import { writeUpdateHandoff } from '../handoff.ts';
+import { installOutcomeDataDir } from '../data/folder.ts';
 import { buildDetachedLaunchScript } from '../helpers/launch-scripts.ts';
+import { quitAfter } from '../helpers/quit.ts';
 import { startScript } from '../helpers/script-host.ts';
 import { isoNow } from '../machine.ts';
-import { quitAfter } from '../quit.ts';
+import { writeUpdateHandoff } from '../records/handoff.ts';
 import type { UpdateParts } from './settings.ts';
 
 export function createUpdateDownload({ platform, mainDiag, settings }: UpdateParts) {

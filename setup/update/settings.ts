@@ -8,7 +8,7 @@ import { BUILD, SERVICES } from '../../common/services.ts';
 import { diagReason, messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
-import { readJson } from '../json-files.ts';
+import { readJson } from '../disk/json-files.ts';
 
 const REPO_NAME = 'zolvarin';
 const ALPHA_REPO_NAME = 'zolvarin-alpha';

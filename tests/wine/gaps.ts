@@ -3,7 +3,7 @@ import childProcess from 'node:child_process';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { attempt } from '../../common/attempt.ts';
-import { quotedAfter } from '../../platform/standin/pc/powershell.ts';
+import { quotedAfter } from '../../platform/standin/pc/commands/powershell.ts';
 import { shortcutFile } from '../../platform/standin/pc/shortcuts.ts';
 
 /** Wine's PowerShell ends at once and does nothing. Links and stops are done in its place; its process list stays empty. */

@@ -1,3 +1,4 @@
+// The page's last step of starting: paints Home, and spreads the background work over the first seconds.
 import { art } from '../../art/api.ts';
 import { home } from '../../home/api.ts';
 import { intake } from '../../intake/api.ts';

@@ -16,7 +16,7 @@ import { home } from '../../home/api.ts';
 import { players } from '../../players/api.ts';
 import { shop } from '../../shop/api.ts';
 import { steam } from '../../steam/api.ts';
-import { renderAchievements } from '../achievements.ts';
+import { renderAchievements } from '../achievements/achievements.ts';
 import { paintDetailArt } from './art.ts';
 import { startDetailCollections, syncDetailCollections } from './collections.ts';
 import { detail, withDetailGame } from './game.ts';

@@ -10,7 +10,7 @@ import { byId } from '../../core/ui/dom.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { home } from '../../home/api.ts';
-import { initialOf } from '../avatar.ts';
+import { initialOf } from '../profile/avatar.ts';
 
 /** The dice come to rest after 1.05 s, or at once where little may move. */
 const ROLL_MS = 1080;

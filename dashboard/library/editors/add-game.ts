@@ -17,7 +17,7 @@ import { toast } from '../../core/ui/toast.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { intake } from '../../intake/api.ts';
 import { players } from '../../players/api.ts';
-import { initialOf, paintAvatar } from '../avatar.ts';
+import { initialOf, paintAvatar } from '../profile/avatar.ts';
 import { field, textFields } from './fields.ts';
 
 const COVER_SIDE_PX = 720;

@@ -8,7 +8,7 @@ import { byId } from '../../core/ui/dom.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
-import { initialOf } from '../avatar.ts';
+import { initialOf } from '../profile/avatar.ts';
 import { appEdPending, resetAppArt, startAppArt } from './app-art.ts';
 import { resetAutoFill, startAutoFill } from './app-autofill.ts';
 import { appIconData, setAppIcon, startAppIcon } from './app-icon.ts';

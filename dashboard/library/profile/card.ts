@@ -8,7 +8,7 @@ import { byId, fillField } from '../../core/ui/dom.ts';
 import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
 import { toast } from '../../core/ui/toast.ts';
 import type { ProfileCard } from '../api.ts';
-import { initialOf, paintAvatar } from '../avatar.ts';
+import { initialOf, paintAvatar } from './avatar.ts';
 import { applyProfile } from './chip.ts';
 
 const UPLOAD = { width: 256, height: 256, type: 'image/jpeg', quality: 0.85 } as const;

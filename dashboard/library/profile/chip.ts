@@ -6,8 +6,8 @@ import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { shop } from '../../shop/api.ts';
 import { steam } from '../../steam/api.ts';
-import { initialOf, paintAvatar } from '../avatar.ts';
-import { localSteamIdCache, steamIdentity } from '../identity.ts';
+import { initialOf, paintAvatar } from './avatar.ts';
+import { localSteamIdCache, steamIdentity } from './identity.ts';
 
 export function applyProfile() {
   const name = settings.profileName.trim() || 'User';

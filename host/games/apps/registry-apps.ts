@@ -2,9 +2,9 @@
 import type { AppRecord } from '../../../bridge/games.ts';
 import type { RegistryAppDiagnostics } from '../../../bridge/scans.ts';
 import { nameIdentity } from '../../../common/names.ts';
-import { findAppExe } from '../executables.ts';
-import { folderAt, type Machine } from '../machine.ts';
-import { installLocation, type RegKeyEntry, readSubkeys, UNINSTALL_KEYS } from '../registry.ts';
+import { findAppExe } from '../pc/executables.ts';
+import { folderAt, type Machine } from '../pc/machine.ts';
+import { installLocation, type RegKeyEntry, readSubkeys, UNINSTALL_KEYS } from '../pc/registry.ts';
 import { isGenericUtilityApp, isRegistryNonApp } from './filters.ts';
 import { leaveOut } from './left-out.ts';
 

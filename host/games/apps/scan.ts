@@ -3,7 +3,7 @@
 import type { AppRecord, AppScanResult, KnownGame } from '../../../bridge/games.ts';
 import type { AppScanDiagnostics } from '../../../bridge/scans.ts';
 import { nameIdentity } from '../../../common/names.ts';
-import type { Machine } from '../machine.ts';
+import type { Machine } from '../pc/machine.ts';
 import { isGenericUtilityApp, isKnownGameTitle, isUnderKnownGamesFolder, knownGameTest } from './filters.ts';
 import { leaveOut } from './left-out.ts';
 import { nameWords, wordsMatch } from './name-matching.ts';

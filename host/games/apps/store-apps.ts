@@ -3,8 +3,8 @@ import type { AppRecord } from '../../../bridge/games.ts';
 import type { StoreAppDiagnostics } from '../../../bridge/scans.ts';
 import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
 import { joinPath } from '../../../platform/paths.ts';
-import { findAppExe } from '../executables.ts';
-import { folderAt, type Machine } from '../machine.ts';
+import { findAppExe } from '../pc/executables.ts';
+import { folderAt, type Machine } from '../pc/machine.ts';
 import { leaveOut } from './left-out.ts';
 
 /** By package identity. */

@@ -1,7 +1,7 @@
 // Battle.net's games: their programs, and how a folder proves to be one of them.
 import { flatName } from '../../../common/names.ts';
-import { findAppExe } from '../executables.ts';
-import type { Folder } from '../machine.ts';
+import { findAppExe } from '../pc/executables.ts';
+import type { Folder } from '../pc/machine.ts';
 
 export interface BattleNetProduct {
   name: string;

@@ -6,7 +6,7 @@ import type { BattleNetScanDiagnostics } from '../../../bridge/scans.ts';
 import { normWinPath, withoutTrailingSeparators } from '../../../common/paths.ts';
 import { isRecord } from '../../../common/records.ts';
 import { joinPath, parentPath } from '../../../platform/paths.ts';
-import { type Folder, folderAt, type Machine, readBytes, readJson } from '../machine.ts';
+import { type Folder, folderAt, type Machine, readBytes, readJson } from '../pc/machine.ts';
 import { BATTLENET_PRODUCTS, type BattleNetProduct, battleNetExe } from './battlenet-catalog.ts';
 import { walkJson } from './json.ts';
 

@@ -2,7 +2,7 @@
 import type { GameRecord } from '../../../bridge/games.ts';
 import { textOf, textsOf } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
-import { listFiles, type Machine, readJson } from '../machine.ts';
+import { listFiles, type Machine, readJson } from '../pc/machine.ts';
 
 interface EpicManifest {
   DisplayName?: unknown;

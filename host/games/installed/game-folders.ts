@@ -7,8 +7,8 @@ import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../c
 import { normWinPath } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { isGenericUtilityApp } from '../apps/filters.ts';
-import { findAppExe, findXboxExe } from '../executables.ts';
-import { type Folder, folderAt, type Machine } from '../machine.ts';
+import { findAppExe, findXboxExe } from '../pc/executables.ts';
+import { type Folder, folderAt, type Machine } from '../pc/machine.ts';
 import {
   BUILD_INFO,
   battleNetGameByFolder,

@@ -3,8 +3,8 @@ import type { GameRecord } from '../../../bridge/games.ts';
 import { nameIdentity } from '../../../common/names.ts';
 import { winBase } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
-import type { Machine } from '../machine.ts';
-import { type RegKeyEntry, readSubkeys } from '../registry.ts';
+import type { Machine } from '../pc/machine.ts';
+import { type RegKeyEntry, readSubkeys } from '../pc/registry.ts';
 
 type RegistryLauncher = 'gog' | 'ubisoft' | 'ea';
 

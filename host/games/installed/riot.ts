@@ -6,8 +6,8 @@ import { nameIdentity, normName, titleCaseName } from '../../../common/names.ts'
 import { winBase, winDirname, withoutTrailingSeparators } from '../../../common/paths.ts';
 import { isRecord } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
-import { findAppExe } from '../executables.ts';
-import { type Folder, folderAt, type Machine, readJson } from '../machine.ts';
+import { findAppExe } from '../pc/executables.ts';
+import { type Folder, folderAt, type Machine, readJson } from '../pc/machine.ts';
 import { walkJson } from './json.ts';
 
 /** The program of each game by its plain name, the preferred one first. */

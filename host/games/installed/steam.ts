@@ -3,7 +3,7 @@ import type { GameRecord } from '../../../bridge/games.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { Environment } from '../../../platform/platform.ts';
-import { listFiles, type Machine, readText } from '../machine.ts';
+import { listFiles, type Machine, readText } from '../pc/machine.ts';
 import { innerBlock, innerText, isBlock, parseVdf } from './vdf.ts';
 
 interface SteamAppManifest {

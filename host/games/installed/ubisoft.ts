@@ -3,8 +3,8 @@
 import type { GameRecord } from '../../../bridge/games.ts';
 import { titleCaseName } from '../../../common/names.ts';
 import { joinPath } from '../../../platform/paths.ts';
-import { findAppExe } from '../executables.ts';
-import { folderAt, type Machine, readText } from '../machine.ts';
+import { findAppExe } from '../pc/executables.ts';
+import { folderAt, type Machine, readText } from '../pc/machine.ts';
 
 /** The value may be quoted and may stand on the line below its key. */
 const GAMES_FOLDER_ENTRY =

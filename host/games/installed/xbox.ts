@@ -5,8 +5,8 @@ import { uniqueBy } from '../../../common/lists.ts';
 import { flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
 import { normWinPath } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
-import { findXboxExe } from '../executables.ts';
-import { type Folder, folderAt, type Machine, readText } from '../machine.ts';
+import { findXboxExe } from '../pc/executables.ts';
+import { type Folder, folderAt, type Machine, readText } from '../pc/machine.ts';
 import { GAMES_FOLDER_LAUNCHER_NAMES, isGenericGameFolderName } from './folder-names.ts';
 
 export const XBOX_MARKER = 'MicrosoftGame.config';

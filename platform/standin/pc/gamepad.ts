@@ -1,6 +1,6 @@
 // The pretend PC's gamepad, as the helpers that talk to Windows' gamepad library report it.
 import type { HelperHandlers } from '../../platform.ts';
-import { helper, say } from './helpers.ts';
+import { helper, say } from './commands/helpers.ts';
 
 export type Gamepad = ReturnType<typeof createGamepad>;
 

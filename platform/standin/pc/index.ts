@@ -3,7 +3,8 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Environment } from '../../platform.ts';
-import { createPcCommands } from './commands.ts';
+import { createPcCommands } from './commands/commands.ts';
+import { createTools } from './commands/tools.ts';
 import { createDesktop } from './desktop.ts';
 import { createDrives } from './drives.ts';
 import { createPcFiles } from './files.ts';
@@ -13,7 +14,6 @@ import type { PcParts, Script } from './parts.ts';
 import { createProcesses, type PcProcess } from './processes.ts';
 import { createRegistry } from './registry.ts';
 import { createShell } from './shell.ts';
-import { createTools } from './tools.ts';
 
 export type { Answer, Script } from './parts.ts';
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { scanAllApps } from '../../../../host/games/apps/scan.ts';
 import { scanLauncherGames } from '../../../../host/games/installed/scan.ts';
-import { detectLaunchers } from '../../../../host/games/launchers.ts';
+import { detectLaunchers } from '../../../../host/games/launch/launchers.ts';
 import { freshPc } from '../testing.ts';
 import { addShortcut, installApp, installLauncher, installStoreApp } from './apps.ts';
 import {

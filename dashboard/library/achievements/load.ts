@@ -1,0 +1,62 @@
+// Asks Steam for a game's achievements. An answer serves for a while, so that browsing does not ask again.
+
+import type { Achievement } from '../../../bridge/steam.ts';
+import { askHost, desktop } from '../../core/desktop.ts';
+import { settings } from '../../core/stores/settings.ts';
+import { sessionSteamId, steamIdentity } from '../profile/identity.ts';
+
+const ACH_TTL_MS = 10 * 60_000;
+
+export interface AchievementList {
+  /** When it was asked for, in ms. */
+  at: number;
+  total: number;
+  unlocked: number;
+  list: Achievement[];
+}
+
+const NOTES = {
+  'no-key': 'Sign in to Steam, or add your Steam API key in Settings, to see achievements.',
+  'no-identity':
+    'Steam could not find an identity for the API key. Sign in to Steam, or open the Steam client on this PC once, or add the name from your Steam profile web address in Settings.',
+  'session-expired':
+    'Steam did not accept your sign-in for achievements. Sign in again, or add your Steam API key in Settings.',
+  'not-logged-in': 'Not logged in to Steam. Sign in to see achievements.',
+  'still-finishing': 'Steam sign-in is still finishing. Try again in a moment.',
+  'steam-error': 'Steam could not return achievements for this game right now.',
+  unavailable: 'Achievements could not be loaded right now.',
+  'no-stats': 'No achievements for this game.',
+  'no-ipc': 'Achievements aren’t available for this game.',
+};
+
+type Failure = keyof typeof NOTES;
+
+/** What a sign-in can tell about its failure; a Web API key tells nothing. */
+const SESSION_FAILURES: Failure[] = ['session-expired', 'not-logged-in', 'still-finishing', 'steam-error'];
+
+/** By Steam app id. */
+const ACH_CACHE = new Map<number, AchievementList>();
+
+/** The list, or a sentence that says why there is none. Never fails. */
+export async function loadAchievements(appid: number): Promise<AchievementList | string> {
+  const at = Date.now();
+  const cached = ACH_CACHE.get(appid);
+  if (cached && at - cached.at < ACH_TTL_MS) return cached;
+
+  const key = settings.steamKey.trim();
+  if (!key && !sessionSteamId()) return NOTES['no-key'];
+  if (!desktop?.fetchAchievements) return NOTES['no-ipc'];
+  const steamid = await steamIdentity();
+  const profile = settings.steamProfile.trim();
+  if (key && !steamid && !profile) return NOTES['no-identity'];
+
+  const answer = await askHost('fetchAchievements', { key, profile, steamid, appid });
+  if (!answer?.ok) {
+    const known = SESSION_FAILURES.find(kind => kind === answer?.errorKind) ?? 'unavailable';
+    return NOTES[key ? 'no-stats' : known];
+  }
+  const { total = 0, unlocked = 0, achievements = [] } = answer;
+  const found = { at, total, unlocked, list: achievements };
+  ACH_CACHE.set(appid, found);
+  return found;
+}

@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { SteamStatus } from '../../../bridge/steam.ts';
+import { pretend } from '../../core/testing.ts';
+import { steam } from '../../steam/api.ts';
+
+test('the signed-in account comes before the one of the Steam client, which is asked once', async () => {
+  let asked = 0;
+  const steamLocalIdentity = async () => {
+    asked += 1;
+    return { ok: true, steamId: '76561197960265730' };
+  };
+  Object.assign(globalThis, { desktop: { steamLocalIdentity } });
+  // The page finds its host when its modules load.
+  const { steamIdentity } = await import('./identity.ts');
+
+  let steamId = ' 76561197960265731 ';
+  pretend(steam, { status: () => ({ loggedIn: true, steamId }) as SteamStatus });
+  assert.equal(await steamIdentity(), '76561197960265731');
+  assert.equal(asked, 0);
+
+  steamId = 'a custom name';
+  assert.equal(await steamIdentity(), '76561197960265730');
+  assert.equal(await steamIdentity(), '76561197960265730');
+  assert.equal(asked, 1);
+});

@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { freshPc } from '../../../platform/standin/pc/testing.ts';
+import { lay } from '../testing.ts';
+import { detectLaunchers } from './launchers.ts';
+
+const UNINSTALL = 'SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall';
+
+test('a launcher is where the registry says, else at its usual place', async t => {
+  const pc = freshPc(t);
+  const registered: [hive: string, name: string, folder: string][] = [
+    ['HKLM', 'Steam', '"D:\\Steam"'],
+    ['HKLM', 'GOG Galaxy', 'D:\\Galaxy'],
+    ['HKLM', 'Twitch Studio', 'D:\\Twitch'],
+    ['HKLM', 'EA app', ''],
+    ['HKCU', 'Electronic Arts tools', 'D:\\EA'],
+    ['HKLM', 'Rockstar Games Launcher', ''],
+  ];
+  for (const [hive, name, folder] of registered)
+    pc.registry.set(`${hive}\\${UNINSTALL}\\${name}`, { DisplayName: ` ${name} `, InstallLocation: folder });
+  lay(pc, {
+    'D:\\Steam\\steam.exe': 1,
+    'D:\\Galaxy\\': 0,
+    'D:\\EA\\bin\\tools.exe': 1,
+    'C:\\Epic Games\\Launcher\\Portal\\Binaries\\Win32\\EpicGamesLauncher.exe': 1,
+    'C:\\Program Files\\Epic Games\\Launcher\\Portal\\Binaries\\Win64\\EpicGamesLauncher.exe': 1,
+    'C:\\Program Files (x86)\\Rockstar Games\\Launcher\\Launcher.exe': 1,
+  });
+  pc.script((tool, args) =>
+    tool === 'powershell' && args.join().includes('Microsoft.GamingApp')
+      ? { stdout: 'Microsoft.GamingApp_8\r\n' }
+      : undefined,
+  );
+  const launchers = await detectLaunchers(pc);
+  assert.equal(launchers.length, 12);
+  assert.deepEqual(
+    launchers.filter(({ installed }) => installed).map(({ id, exe, installDir }) => [id, exe, installDir]),
+    [
+      ['steam', 'D:\\Steam\\steam.exe', 'D:\\Steam'],
+      ['gog', '', 'D:\\Galaxy'],
+      [
+        'epic',
+        'C:\\Epic Games\\Launcher\\Portal\\Binaries\\Win32\\EpicGamesLauncher.exe',
+        'C:\\Epic Games\\Launcher\\Portal\\Binaries\\Win32',
+      ],
+      ['ea', 'D:\\EA\\bin\\tools.exe', 'D:\\EA'],
+      ['xbox', '', ''],
+      ['itch', '', 'D:\\Twitch'],
+      [
+        'rockstar',
+        'C:\\Program Files (x86)\\Rockstar Games\\Launcher\\Launcher.exe',
+        'C:\\Program Files (x86)\\Rockstar Games\\Launcher',
+      ],
+    ],
+  );
+});
+
+test('with nothing installed, all twelve still answer', async t => {
+  const pc = freshPc(t);
+  pc.script(tool => (tool === 'powershell' ? { stdout: 'half', hangs: true } : undefined));
+  for (const machine of [pc, { ...pc, os: 'other' as const }]) {
+    const launchers = await detectLaunchers(machine);
+    assert.deepEqual([launchers.length, launchers.filter(({ installed }) => installed)], [12, []]);
+  }
+});

@@ -1,0 +1,95 @@
+// Starts games, applications and launchers. What was started belongs to the system from then on.
+import type { Answer } from '../../../bridge/contract.ts';
+import type { AppLaunchRequest, LaunchRequest } from '../../../bridge/games.ts';
+import { trimmed } from '../../../common/records.ts';
+import { messageOf } from '../../../common/words.ts';
+import { powerShellArgs, quotePowerShell as quote } from '../../../platform/powershell.ts';
+import type { HostParts } from '../../parts.ts';
+import { splitArguments } from './arguments.ts';
+import { LAUNCHERS } from './launchers.ts';
+
+// biome-ignore lint/complexity/noBannedTypes: a start that worked has nothing more to tell
+type Started = Answer<{}>;
+
+const refuse = (error: string): Started => ({ ok: false, error });
+
+/** Answers as soon as the system has taken over, or with its reason for refusing. */
+async function handOver(start: () => Promise<void>): Promise<Started> {
+  try {
+    await start();
+    return { ok: true };
+  } catch (error) {
+    return refuse(messageOf(error));
+  }
+}
+
+interface AppStart {
+  exe: string;
+  args: string[];
+  cwd: string;
+}
+
+/** Prints the bare reason when the user declines: PowerShell's own report breaks it into lines. */
+function elevatedStart({ exe, args, cwd }: AppStart) {
+  const start = [
+    `Start-Process -FilePath ${quote(exe)}`,
+    args.length ? `-ArgumentList ${args.map(quote).join(',')}` : '',
+    // Here brackets would stand for other folders.
+    cwd ? `-WorkingDirectory ${quote(cwd.replace(/[[\]]/g, '`$&'))}` : '',
+    '-Verb RunAs',
+  ];
+  return `$ErrorActionPreference = 'Stop'
+try { ${start.filter(Boolean).join(' ')} }
+catch { [Console]::Error.WriteLine($_.Exception.Message); exit 1 }`;
+}
+
+export function createLaunching({ platform: { commands, files, system } }: Pick<HostParts, 'platform'>) {
+  const openLink = (url: string) => handOver(() => system.openLink(url));
+
+  /** Waits until the user has answered the system's question. */
+  async function startElevated(app: AppStart) {
+    const { ok, error } = await commands.run('powershell.exe', powerShellArgs(elevatedStart(app)));
+    if (!ok) throw new Error(error);
+  }
+
+  return {
+    async launchGame({ appid, url, exe, name }: Partial<LaunchRequest>): Promise<Started> {
+      if (appid) return handOver(() => system.openLink(`steam://rungameid/${encodeURIComponent(appid)}`));
+      if (url) return openLink(url);
+      if (!exe) return refuse(`Nothing to launch for ${name || 'this game'} (no appid, url or exe)`);
+      return handOver(async () => {
+        const error = await system.openFile(exe);
+        if (error) throw new Error(error);
+      });
+    },
+
+    async launchApp(request: Partial<AppLaunchRequest>): Promise<Started> {
+      const exe = trimmed(request.exe);
+      const url = trimmed(request.url);
+      const cwd = trimmed(request.cwd);
+      const args = trimmed(request.args);
+      // PowerShell joins the pieces with blanks again, so there the quotes stay in.
+      if (exe && request.admin) return handOver(() => startElevated({ exe, args: args.match(/\S+/g) ?? [], cwd }));
+      if (exe) return handOver(() => commands.start(exe, splitArguments(args), { cwd: cwd || undefined }));
+      if (url) return openLink(url);
+      return refuse(
+        `No location set for ${request.name || 'this app'} — set the app’s location in the app editor so it can be launched from here.`,
+      );
+    },
+
+    async launchLauncher(request: { id?: string; exe?: string }): Promise<Started> {
+      const id = trimmed(request.id).toLowerCase();
+      const launcher = LAUNCHERS.find(row => row.id === id);
+      if (!launcher) return refuse('Unknown launcher.');
+      if (launcher.protocol) return openLink(launcher.protocol);
+      if (launcher.aumid) {
+        // Explorer reports failure even when the app opens.
+        void handOver(() => commands.start('explorer.exe', [`shell:AppsFolder\\${launcher.aumid}`], { hidden: true }));
+        return { ok: true };
+      }
+      const exe = trimmed(request.exe);
+      if (!exe || !(await files.exists(exe))) return refuse(`${launcher.name} is not installed.`);
+      return handOver(() => commands.start(exe, []));
+    },
+  };
+}

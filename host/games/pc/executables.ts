@@ -1,0 +1,54 @@
+// Which program of an install folder starts it.
+import { cleanExeBase, flatName } from '../../../common/names.ts';
+import { SIDE_PROGRAM_PREFIXES, SIDE_PROGRAM_WORDS } from '../../../common/side-programs.ts';
+import type { Folder } from './machine.ts';
+
+/** Whether a file is a side program, unless it carries the application's own name. */
+export function isAppExeSkipped(fileName: string, appName: string): boolean {
+  const ownName = flatName(cleanExeBase(fileName));
+  if (ownName && ownName === flatName(appName)) return false;
+  const flat = flatName(fileName);
+  return (
+    SIDE_PROGRAM_PREFIXES.some(start => flat.startsWith(start)) || SIDE_PROGRAM_WORDS.some(part => flat.includes(part))
+  );
+}
+
+interface Candidate {
+  folder: Folder;
+  file: string;
+  score: number;
+}
+
+function likeness(file: string, nameKey: string): number {
+  const base = flatName(cleanExeBase(file));
+  if (!base || !nameKey) return 0;
+  return (base.includes(nameKey) ? 100 : 0) + (base.startsWith(nameKey) || nameKey.startsWith(base) ? 100 : 0);
+}
+
+/** The best score, then the largest file, then the first listed. */
+function choose(candidates: Candidate[]): string {
+  const bestScore = candidates.reduce((best, { score }) => Math.max(best, score), 0);
+  const finalists = candidates.filter(({ score }) => score === bestScore);
+  const sizeOf = ({ folder, file }: Candidate) => (finalists.length > 1 ? folder.sizeOf(file) : 0);
+  let best: { candidate: Candidate; size: number } | undefined;
+  for (const candidate of finalists) {
+    const size = sizeOf(candidate);
+    if (!best || size > best.size) best = { candidate, size };
+  }
+  return best ? best.candidate.folder.pathOf(best.candidate.file) : '';
+}
+
+/** The program that starts what is installed here, else the best one a level below; "" when there is none. */
+export function findAppExe(installed: Folder, displayName: string): string {
+  const nameKey = flatName(displayName);
+  const candidatesIn = (folder: Folder): Candidate[] =>
+    folder
+      .programs()
+      .filter(file => !isAppExeSkipped(file, displayName))
+      .map(file => ({ folder, file, score: likeness(file, nameKey) }));
+  return choose(candidatesIn(installed)) || choose(installed.folders().flatMap(candidatesIn));
+}
+
+/** The largest program of a folder that is known to be a game; "" when there is none. */
+export const findXboxExe = (game: Folder): string =>
+  choose(game.programs().map(file => ({ folder: game, file, score: 0 })));

@@ -1,0 +1,59 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { freshPc } from '../../../platform/standin/pc/testing.ts';
+import { parseRegOutput, readSubkeys, regQueryValue } from './registry.ts';
+
+const KEY = 'HKCU\\Software\\Zolvarin test';
+
+test('a listing becomes one record per key, with every value as text', () => {
+  const listing = [
+    'before any key    REG_SZ    x',
+    '',
+    'HKEY_CURRENT_USER\\Software\\Games',
+    '    (Default)    REG_SZ    ',
+    '    Install Dir    REG_SZ    D:\\Games\\The  REG_SZ Game',
+    '    Flags    REG_DWORD    0x1',
+    '    Flags    REG_DWORD    0x2',
+    '    Home    REG_EXPAND_SZ    %USERPROFILE%\\Games',
+    'a line from inside a text    REG_SZ    x',
+    `    ${' '.repeat(100_000)}`,
+    'HKEY_CURRENT_USER\\Software\\Games\\Empty',
+    '',
+    'End of search: 4 match(es) found.',
+  ].join('\r\n');
+  const [games, empty, ...more] = parseRegOutput(listing);
+  assert.equal(games?.key, 'HKEY_CURRENT_USER\\Software\\Games');
+  assert.deepEqual(Object.fromEntries(games.values), {
+    '(Default)': '',
+    'Install Dir': 'D:\\Games\\The  REG_SZ Game',
+    Flags: '0x2',
+    Home: '%USERPROFILE%\\Games',
+  });
+  assert.deepEqual([empty?.key, empty?.values.size, more.length], ['HKEY_CURRENT_USER\\Software\\Games\\Empty', 0, 0]);
+});
+
+test('the asked key itself is left out, and no other', async t => {
+  const pc = freshPc(t);
+  pc.registry.set(`${KEY}\\One`, { path: 'C:\\One' });
+  pc.registry.set(`${KEY}\\Two`, { path: 'C:\\Two' });
+  const names = async () => (await readSubkeys(pc, KEY)).map(({ key }) => key.split('\\').at(-1));
+  assert.deepEqual(await names(), ['One', 'Two'], 'a key without values of its own is not listed');
+  pc.registry.set(KEY, { version: '3' });
+  assert.deepEqual(await names(), ['One', 'Two']);
+  assert.deepEqual(await readSubkeys(pc, `${KEY}\\Missing`), []);
+});
+
+test('one value is read by its name; anything but a text is none', async t => {
+  const pc = freshPc(t);
+  pc.registry.set(KEY, { 'Steam Path': 'c:/program files (x86)/steam', Number: 7, Empty: '' });
+  assert.equal(await regQueryValue(pc, KEY, 'Steam Path'), 'c:/program files (x86)/steam');
+  for (const name of ['Number', 'Empty', 'Missing']) assert.equal(await regQueryValue(pc, KEY, name), '', name);
+});
+
+test('half a listing counts as none', async t => {
+  const pc = freshPc(t);
+  pc.registry.set(`${KEY}\\One`, { path: 'C:\\One' });
+  pc.script(tool => (tool === 'reg' ? { stdout: 'HKEY_CURRENT_USER\\Software\\Half\r\n', hangs: true } : undefined));
+  assert.deepEqual(await readSubkeys(pc, KEY), []);
+  assert.equal(await regQueryValue(pc, KEY, 'path'), '');
+});

@@ -1,0 +1,129 @@
+// What PowerShell answers on the pretend PC. A text is known by the word that only its kind contains.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+import type { Answer, PcParts } from '../parts.ts';
+import type { PcProcess } from '../processes.ts';
+import { shortcutFile } from '../shortcuts.ts';
+
+const lines = (rows: readonly string[]): Answer => ({ stdout: rows.map(row => `${row}\r\n`).join('') });
+
+const NOTHING: Answer = {};
+
+// PowerShell takes the curly single quotes for plain ones.
+const QUOTED = "['‘-‛](?:[^'‘-‛]|['‘-‛]{2})*['‘-‛]";
+
+/** The texts in single quotes right after a name, each doubled quote read as one. */
+export function quotedAfter(script: string, name: string): string[] {
+  const [, list = ''] = new RegExp(`${name}[ =(]*(${QUOTED}(?:\\s*,\\s*${QUOTED})*)`).exec(script) ?? [];
+  return [...list.matchAll(new RegExp(QUOTED, 'g'))].map(([text]) =>
+    text.slice(1, -1).replace(/(['‘-‛])['‘-‛]/g, '$1'),
+  );
+}
+
+/** The processes whose numbers stand in the text. */
+function named({ processes }: PcParts, script: string) {
+  const numbers = new Set(script.match(/\d+/g)?.map(Number));
+  return processes.list().filter(({ pid }) => numbers.has(pid));
+}
+
+const SYSTEM: PcProcess = { pid: 4, parent: 0, path: '', name: 'System' };
+const IDLE: PcProcess = { pid: 0, parent: 0, path: '', name: 'System Idle Process' };
+
+const processRow = ({ path, unreadable }: PcProcess, numbers: number[], name: string) =>
+  [...numbers, unreadable ? '' : path, name].join('\t');
+
+function createShortcut({ locate }: PcParts, script: string): Answer {
+  const [link = ''] = quotedAfter(script, 'CreateShortcut');
+  const [target = ''] = quotedAfter(script, 'TargetPath');
+  const [workingFolder] = quotedAfter(script, 'WorkingDirectory');
+  const file = locate(link);
+  mkdirSync(dirname(file), { recursive: true });
+  writeFileSync(file, shortcutFile({ target, workingFolder }));
+  return NOTHING;
+}
+
+function startProcess({ processes, elevation }: PcParts, script: string): Answer {
+  // A script that catches the failure prints its bare message.
+  const reporter = script.includes('$_.Exception.Message') ? '' : 'Start-Process : ';
+  const refused = (reason: string): Answer => ({
+    code: 1,
+    stderr: `${reporter}This command cannot be run due to the error: ${reason}\r\n`,
+  });
+  if (/RunAs/i.test(script) && !elevation.allowed) return refused('The operation was canceled by the user.');
+  const [program = ''] = quotedAfter(script, '-FilePath');
+  const [pattern] = quotedAfter(script, '-WorkingDirectory');
+  if (/(?<!`)\[/.test(pattern ?? '')) return refused('The wildcard path did not resolve to a file.');
+  try {
+    const cwd = pattern?.replace(/`([[\]])/g, '$1');
+    processes.start(program, { args: quotedAfter(script, '-ArgumentList'), cwd });
+    return NOTHING;
+  } catch {
+    return refused('The system cannot find the file specified.');
+  }
+}
+
+/** The Setup's last resort: ends what runs from the install folder or under the hub's names, and its children. */
+function mopUp({ processes }: PcParts, script: string): Answer {
+  const spared = /\$spared = (.*)/.exec(script)?.[1]?.split(',').map(Number) ?? [];
+  const texts = (name: string) => quotedAfter(script, `\\$${name}`).map(text => text.toLowerCase());
+  const liesIn = (path: string, folder: string) => texts(folder).some(start => path.toLowerCase().startsWith(start));
+  const isHub = ({ path, name, unreadable }: PcProcess) =>
+    !unreadable &&
+    (liesIn(path, 'installFolder') ||
+      (texts('names').some(known => `${known}.exe` === name.toLowerCase()) && !liesIn(path, 'ownFolder')));
+  const others = processes.list().filter(({ pid }) => !spared.includes(pid));
+  const marked = new Set(others.filter(isHub).map(({ pid }) => pid));
+  for (const { pid, parent } of others) if (marked.has(parent)) marked.add(pid);
+  for (const pid of marked) processes.end(pid);
+  return NOTHING;
+}
+
+/** Tried in this order: some texts hold the words of others too. */
+const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
+  Win32Enum: ({ desktop }) =>
+    lines(
+      desktop
+        .list()
+        .map(({ handle, pid, visible, minimised, title, width, height }) =>
+          [handle, pid, Number(visible), Number(minimised), title.length, width * height].join(' '),
+        ),
+    ),
+  CreateShortcut: createShortcut,
+  installFolder: mopUp,
+  'Start-Process': startProcess,
+  CloseMainWindow(pc, script) {
+    for (const { pid } of named(pc, script)) pc.processes.askToClose(pid);
+    return lines(['done']);
+  },
+  'Stop-Process'(pc, script) {
+    for (const { pid } of named(pc, script)) pc.processes.end(pid);
+    return lines(['done']);
+  },
+  'Get-AppxPackage'({ storePackages }, script) {
+    const [, name] = /-Name\s+['"]?([\w.]+)/.exec(script) ?? [];
+    return lines(storePackages().filter(family => family.startsWith(`${name}_`)));
+  },
+  Win32_LogicalDisk: ({ machine }) =>
+    lines(Object.entries(machine.read().drives).map(([letter, label]) => `${letter}:,${label}`)),
+  Win32_Process({ processes }, script) {
+    const numbers = ({ pid, parent }: PcProcess) => (script.includes('ParentProcessId') ? [pid, parent] : [pid]);
+    const all = [IDLE, SYSTEM, ...processes.list()];
+    return lines(all.map(process => processRow(process, numbers(process), process.name)));
+  },
+  'Get-Process': ({ processes }) =>
+    lines(
+      [SYSTEM, ...processes.list()].map(process =>
+        processRow(process, [process.pid], `${process.name.replace(/\.exe$/i, '')}.exe`),
+      ),
+    ),
+};
+
+const unknown: Answer = {
+  code: 1,
+  stderr: 'The pretend PC does not know this PowerShell text. Teach it in powershell.ts.\r\n',
+};
+
+export function powershell(pc: PcParts, script: string): Answer {
+  const kind = Object.keys(KINDS).find(word => new RegExp(`(?<!\\w)${word}(?!\\w)`).test(script));
+  return KINDS[kind ?? '']?.(pc, script) ?? unknown;
+}
