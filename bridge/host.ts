@@ -57,3 +57,6 @@ export interface FetchedText {
   text: string;
   error?: string;
 }
+
+/** The session of the page's shop browser, whose requests the host filters. */
+export const SHOP_PARTITION = 'persist:shop';

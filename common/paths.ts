@@ -24,3 +24,11 @@ export function winDirname(path: string): string {
   const trimmed = withoutTrailingSeparators(path);
   return trimmed.slice(0, Math.max(0, lastSeparator(trimmed)));
 }
+
+/** Fills in `%NAME%` as Windows does: names count in any case, and an unknown one stays as it is. */
+export const expandEnvVars = (text: string, env: Record<string, string | undefined>) =>
+  text.replace(
+    /%([^%]+)%/g,
+    (written, name: string) =>
+      Object.entries(env).find(([key]) => key.toLowerCase() === name.toLowerCase())?.[1] ?? written,
+  );

@@ -9,7 +9,7 @@ import { root } from './setup.mjs';
 import { home, installWine, node, WINE, windowsIn } from './wine.mjs';
 
 /** What needs no more than files, the registry and commands; started programs are for the pretend PC. */
-const TESTS = /^(common\/paths|host\/games\/(?!running\/|launching))/;
+const TESTS = /^(common\/paths|host\/games\/(?!running\/|launch\/launching))/;
 
 const LONGEST_RUN_MS = 240_000;
 

@@ -1,7 +1,9 @@
 // One program is the hub and its own Setup. Decides which face this launch shows.
+import { attempt } from '../common/attempt.ts';
 import { baseName, joinPath, parentPath } from '../platform/paths.ts';
 import type { Platform } from '../platform/platform.ts';
 import { samePath } from './disk/paths.ts';
+import { archiveIn } from './layout/trees.ts';
 import { APP_EXE_NAME, VERSIONS_DIR_NAME } from './names.ts';
 import { createSetupAdapter } from './registration/adapter.ts';
 import type { InstallRecord } from './registration/contract.ts';
@@ -98,7 +100,7 @@ export function decideLaunch(platform: Platform): Launch {
   const decide = () => {
     if (env.ZOLVARIN_SETUP_MODE) return env.ZOLVARIN_SETUP_MODE;
     const exePath = selfExePath(platform);
-    const hasPackagedLayout = blockingFiles.exists(joinPath(parentPath(exePath), 'resources', 'app.asar'));
+    const hasPackagedLayout = blockingFiles.exists(archiveIn(parentPath(exePath)));
     // A run from the source tree is the hub unless a switch says otherwise; it has no install to look up.
     if (args.mode === 'app' && !app.packaged && !sandboxRoot) return 'app';
     const record = args.mode === 'app' ? readRecord(platform, sandboxRoot) : null;
@@ -107,10 +109,5 @@ export function decideLaunch(platform: Platform): Launch {
   return { mode: decide(), args, sandboxRoot };
 }
 
-function readRecord(platform: Platform, sandboxRoot: string) {
-  try {
-    return createSetupAdapter(platform, sandboxRoot).readRecordSync();
-  } catch {
-    return null;
-  }
-}
+const readRecord = (platform: Platform, sandboxRoot: string) =>
+  attempt(() => createSetupAdapter(platform, sandboxRoot).readRecordSync(), null);

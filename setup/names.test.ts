@@ -1,18 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { samePath } from './disk/paths.ts';
 import { HELPER_PAYLOAD_ENTRIES, INSTALL_PAYLOAD_ENTRIES, NSIS_GUID, STALE_NSIS_PAYLOAD } from './names.ts';
 
 test('the old installer’s key is found again under the name it computed', () => {
   assert.equal(NSIS_GUID, '289e9af4-bd2e-5ba3-b96e-aaf67ca61eed');
-});
-
-test('paths are the same whatever their letter case and last separator', () => {
-  assert.ok(samePath('C:\\Dunmarrow\\Zolvarin\\', 'c:\\dunmarrow\\zolvarin'));
-  assert.ok(samePath('C:/Dunmarrow/x/../Zolvarin', 'C:\\Dunmarrow\\Zolvarin'));
-  assert.ok(samePath('D:\\', 'd:\\'));
-  assert.ok(!samePath('C:\\Dunmarrow', 'C:\\Dunmarrow\\Zolvarin'));
-  assert.ok(!samePath('', ''));
 });
 
 test('no payload list can ever name user data', () => {

@@ -89,9 +89,12 @@ export const STALE_NSIS_PAYLOAD = [
   'Uninstall BrisvaleGamesHUB.exe',
 ];
 
+/** The Setup's own profile folder, in the system's temp folder. */
+export const SETUP_DATA_DIRNAME = 'Zolvarin-Setup-Data';
+
 /** Our own leftovers in the system's temp folder; whole names, letter case included. */
 export const TEMP_LEFTOVER_DIR_PATTERNS = [/^Zolvarin-Uninstall-\d+$/, /^Zolvarin-\d+\.\d+\.\d+([-+][A-Za-z0-9.-]+)?$/];
-export const TEMP_LEFTOVER_DIRS = ['Zolvarin', 'Zolvarin-Setup-Data'];
+export const TEMP_LEFTOVER_DIRS = ['Zolvarin', SETUP_DATA_DIRNAME];
 export const TEMP_LEFTOVER_FILE_PATTERNS = [/^Zolvarin-SelfDelete-\d+\.vbs$/];
 
 export const LAUNCH_HELPER_CAP_MS = 30_000;

@@ -1,6 +1,7 @@
 // The one web view for outside pages, under the floating top bar. It is made for the first page and then
 // lives as long as the dashboard: other views only make it invisible, so page, history and scroll place stay.
 
+import { SHOP_PARTITION } from '../../bridge/host.ts';
 import { announce } from '../core/events.ts';
 import { topbarOccupied } from '../core/shell/views.ts';
 import { ensureAudio } from '../core/sound/sounds.ts';
@@ -65,7 +66,7 @@ export function ensureShopWebview(): WebView {
   // The strip comes first, so that it lies under the web view.
   shopTopFill = el('div', { id: 'shop-top-fill' });
   const view = el('webview' as 'div', { id: 'shop-webview', title: 'Shop page' }) as HTMLElement as WebView;
-  view.setAttribute('partition', 'persist:shop');
+  view.setAttribute('partition', SHOP_PARTITION);
   view.setAttribute('useragent', USER_AGENT);
   // The host refuses every pop-up and sends its address here; without this it would never hear of them.
   view.setAttribute('allowpopups', '');

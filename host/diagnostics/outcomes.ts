@@ -2,6 +2,7 @@
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { installOutcomeDataDir } from '../../setup/data/folder.ts';
+import { SETUP_DATA_DIRNAME } from '../../setup/names.ts';
 import { type InstallOutcomeRecord, readInstallOutcomes, type StoredOutcomes } from '../../setup/records/outcomes.ts';
 
 export const NO_OUTCOMES: StoredOutcomes = { last: null, history: [] };
@@ -18,7 +19,7 @@ function withSetupOutcomes(stored: StoredOutcomes, own: InstallOutcomeRecord[]):
 export function loadInstallOutcomes(platform: Platform): StoredOutcomes {
   const { blockingFiles, app } = platform;
   const stored = readInstallOutcomes(blockingFiles, installOutcomeDataDir(platform));
-  const setupFolder = joinPath(app.folders.temp, 'Zolvarin-Setup-Data');
+  const setupFolder = joinPath(app.folders.temp, SETUP_DATA_DIRNAME);
   return withSetupOutcomes(stored, readInstallOutcomes(blockingFiles, setupFolder).history);
 }
 

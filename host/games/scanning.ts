@@ -3,6 +3,7 @@ import type { HostHandlers } from '../../bridge/desktop.ts';
 import type { AppRecord, KnownGame } from '../../bridge/games.ts';
 import { readJson } from '../../common/bodies.ts';
 import { normName } from '../../common/names.ts';
+import { trimmed } from '../../common/records.ts';
 import { SERVICES } from '../../common/services.ts';
 import type { HostParts } from '../parts.ts';
 import { READER_HEADERS } from '../web.ts';
@@ -95,7 +96,7 @@ export function createScanning({ platform, mainDiag, getWindow, fetchSteamAppTyp
     detectLaunchers: async () => ({ ok: true, launchers: await detectLaunchers(platform) }),
 
     async steamMatch({ name }) {
-      const asked = String(name ?? '').trim();
+      const asked = trimmed(name);
       if (!asked) return { ok: false, error: 'No name to match.' };
       const url = `${SERVICES.steamStore}/api/storesearch/?term=${encodeURIComponent(asked)}&cc=US&l=en`;
       const response = await web.fetch(url, { headers: READER_HEADERS, timeoutMs: 15_000 });

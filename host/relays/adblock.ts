@@ -1,11 +1,10 @@
 // Keeps advertising and tracking hosts out of the wikis, guides and articles that the shop browser shows.
 // Storefronts and sign-in pages see an untouched network. Whatever goes wrong here lets the request through.
+import { SHOP_PARTITION } from '../../bridge/host.ts';
 import { ADBLOCK_PAGE_ALLOW } from '../../common/services.ts';
 import { hostOf, isInDomain } from '../../common/urls.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { FilteredRequest, Platform } from '../../platform/platform.ts';
-
-const SHOP_PARTITION = 'persist:shop';
 
 const FLUSH_MS = 4000;
 

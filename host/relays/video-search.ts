@@ -2,6 +2,7 @@
 import type { Answer } from '../../bridge/contract.ts';
 import type { FoundVideo } from '../../bridge/host.ts';
 import { readText } from '../../common/bodies.ts';
+import { trimmed } from '../../common/records.ts';
 import { SERVICES } from '../../common/services.ts';
 import { messageOf } from '../../common/words.ts';
 import type { HostParts } from '../parts.ts';
@@ -79,7 +80,7 @@ const failed = (error: string) => ({ ok: false, error }) as const;
 
 export const createVideoSearch = ({ platform }: Pick<HostParts, 'platform'>) => ({
   async searchYouTube(query: string): Promise<Answer<{ results: FoundVideo[] }>> {
-    const wanted = String(query ?? '').trim();
+    const wanted = trimmed(query);
     if (!wanted) return failed('Type a search first.');
     if (wanted.length > 200) return failed('That search is too long.');
     try {

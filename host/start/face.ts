@@ -3,13 +3,13 @@
 import { attempt } from '../../common/attempt.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
-import { APP_USER_MODEL_ID, SETUP_APP_USER_MODEL_ID } from '../../setup/names.ts';
+import { APP_USER_MODEL_ID, SETUP_APP_USER_MODEL_ID, SETUP_DATA_DIRNAME } from '../../setup/names.ts';
 
 /** The Setup never touches the hub's data; each uninstall helper even runs apart from its own kind. */
 const setupProfile = ({ app }: Platform, mode: string) =>
   joinPath(
     app.folders.temp,
-    mode === 'uninstall-helper' ? `Zolvarin-Setup-Data-Helper-${app.pid}` : 'Zolvarin-Setup-Data',
+    mode === 'uninstall-helper' ? `${SETUP_DATA_DIRNAME}-Helper-${app.pid}` : SETUP_DATA_DIRNAME,
   );
 
 /** False when this face already runs: the lock belongs to the profile folder, so a Setup never meets the hub. */

@@ -5,6 +5,7 @@ import { readJson } from '../../common/bodies.ts';
 import type { WriteDiag } from '../../common/diag.ts';
 import { isDigits, trimmed, valueAt } from '../../common/records.ts';
 import { SERVICES } from '../../common/services.ts';
+import { isSteamId } from '../../common/steam-ids.ts';
 import { diagReason, messageOf } from '../../common/words.ts';
 import type { Environment, Fetch } from '../../platform/platform.ts';
 import { YT_SEARCH_UA } from '../web.ts';
@@ -33,7 +34,6 @@ export const failure = (error: string, errorKind?: string): Failure => ({
   ...(errorKind && { errorKind }),
 });
 export const steamReturned = (status: number) => `Steam returned ${status}.`;
-const isSteamId = (text: string) => /^\d{17}$/.test(text);
 
 /** The app ids of a list from outside, as texts. */
 export const appidsIn = (list: unknown): string[] => (Array.isArray(list) ? list.map(trimmed).filter(isDigits) : []);

@@ -1,5 +1,5 @@
 // What could not be deleted is listed in a manifest, which our host tool works off at the next sign-in.
-import { isRecord } from '../../common/records.ts';
+import { textsOf, valueAt } from '../../common/records.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
 import { readJson, replaceJson, tempSibling } from '../disk/json-files.ts';
@@ -14,8 +14,7 @@ export const cleanupManifestPath = (installDir: string) => joinPath(installDir, 
 /** The listed paths; none when the file is missing or damaged. */
 export function readCleanupManifest(files: BlockingFiles, installDir: string): string[] {
   const stored = readJson(files, cleanupManifestPath(installDir));
-  const paths: unknown[] = isRecord(stored) && Array.isArray(stored.paths) ? stored.paths : [];
-  return paths.filter((path): path is string => typeof path === 'string' && path !== '');
+  return textsOf(valueAt(stored, 'paths'));
 }
 
 export function writeCleanupManifest(machine: SetupMachine, file: string, root: string, paths: string[]) {

@@ -4,6 +4,7 @@ import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { sanitizedEnv } from '../helpers/environment.ts';
 import type { Launch } from '../launch-mode.ts';
+import { SETUP_DATA_DIRNAME } from '../names.ts';
 
 export interface FaceParts {
   platform: Platform;
@@ -15,7 +16,7 @@ export interface FaceParts {
 export const inTemp = ({ app }: Platform, name: string) => joinPath(app.folders.temp, name);
 
 /** The faces' own folder; it also takes the evidence that has no other place. */
-export const setupDataDir = (platform: Platform) => inTemp(platform, 'Zolvarin-Setup-Data');
+export const setupDataDir = (platform: Platform) => inTemp(platform, SETUP_DATA_DIRNAME);
 
 /** Writes plain JSON, with the folder when that is missing. */
 export function leaveRecord({ blockingFiles }: Platform, folder: string, name: string, record: object) {

@@ -1,7 +1,7 @@
 // The hub's shell links on Windows. PowerShell writes them; only our host tool can stamp the identity on.
 import { attempt } from '../../common/attempt.ts';
+import { expandEnvVars } from '../../common/paths.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
-import type { Environment } from '../../platform/platform.ts';
 import { powerShellArgs, quotePowerShell } from '../../platform/powershell.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_NAME, LEGACY_FOLDER_NAME } from '../names.ts';
@@ -12,9 +12,6 @@ import { makeLinks } from './shortcuts.ts';
 const SHELL_FOLDERS_KEY = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders';
 const LINK_NAME = `${APP_NAME}.lnk`;
 const LEGACY_LINK_NAME = `${LEGACY_FOLDER_NAME}.lnk`;
-
-const expandEnvVars = (text: string, env: Environment) =>
-  text.replace(/%([^%]+)%/g, (reference, name: string) => env[name] ?? reference);
 
 const below = (folder: string | undefined, path: string) => (folder ? joinPath(folder, path) : '');
 

@@ -1,10 +1,9 @@
 // Who the user is on Steam, as far as this PC knows.
+import { isSteamId } from '../../../common/steam-ids.ts';
 import { askHost } from '../../core/desktop.ts';
 import { steam } from '../../steam/api.ts';
 
-const STEAM_ID = /^\d{17}$/;
-
-const steamIdIn = (text: string | undefined) => (STEAM_ID.test(text ?? '') ? (text as string) : '');
+const steamIdIn = (text = '') => (isSteamId(text) ? text : '');
 
 /** The user of the Steam client on this PC; null before it was asked, "" when it knows none. */
 export let localSteamIdCache: string | null = null;

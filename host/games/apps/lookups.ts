@@ -1,11 +1,13 @@
 // Fills in an application's details: where well-known ones lie, a program's icon, a brand's logo.
 // Every lookup may come back empty; the editor then keeps what it has.
 import type { HostHandlers } from '../../../bridge/desktop.ts';
+import { trimmed } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
 import { MIB } from '../../../common/units.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { HostParts } from '../../parts.ts';
 import { folderAt } from '../pc/machine.ts';
+import { programFiles, programFiles32 } from '../pc/system-folders.ts';
 import { wingetRows } from './winget-table.ts';
 
 /** One labelled line of winget's package details. */
@@ -28,8 +30,8 @@ export function createLookups({ platform }: Pick<HostParts, 'platform'>) {
 
   /** Where the applications that the hub offers ready-made usually lie, the preferred place first. */
   function usualPlaces(): Record<string, string[]> {
-    const programs = env.ProgramFiles || 'C:\\Program Files';
-    const programs32 = env['ProgramFiles(x86)'] || 'C:\\Program Files (x86)';
+    const programs = programFiles(env);
+    const programs32 = programFiles32(env);
     const own = env.LOCALAPPDATA ? [env.LOCALAPPDATA] : [];
     const blenders = folderAt(platform, joinPath(programs, 'Blender Foundation')).folders();
     return {
@@ -62,7 +64,7 @@ export function createLookups({ platform }: Pick<HostParts, 'platform'>) {
     },
 
     async getFileIcon({ path }) {
-      const file = String(path ?? '').trim();
+      const file = trimmed(path);
       if (!file || !files.exists(file)) return { ok: false, error: 'File not found.' };
       const icon = await system.fileIcon(file);
       return icon ? { ok: true, icon } : { ok: false, error: 'No icon in this file.' };
@@ -70,9 +72,7 @@ export function createLookups({ platform }: Pick<HostParts, 'platform'>) {
 
     async lookupAppBrand({ name }) {
       // A leading hyphen would make an option of the name.
-      const asked = String(name ?? '')
-        .trim()
-        .replace(/^[-\s]+/, '');
+      const asked = trimmed(name).replace(/^[-\s]+/, '');
       if (!asked) return { ok: false, error: 'No name to look up.' };
       const rows = wingetRows(await runWinget('search', asked));
       const row = rows.find(({ name: found }) => found.toLowerCase() === asked.toLowerCase()) ?? rows[0];

@@ -1,6 +1,6 @@
 // Reads where a Windows shortcut (a Shell Link file) points, and with which arguments.
 import iconv from 'iconv-lite';
-import { normWinPath } from '../../../common/paths.ts';
+import { expandEnvVars, normWinPath } from '../../../common/paths.ts';
 import type { Environment } from '../../../platform/platform.ts';
 import { itemListPath } from './shortcut-items.ts';
 
@@ -96,14 +96,6 @@ function partsOf(bytes: Uint8Array) {
   return { itemList, linkInfoAt, args, pathWithVariables };
 }
 
-/** As Windows does it: names count in any case, and an unknown one stays as it is. */
-const expand = (text: string, env: Environment) =>
-  text.replace(
-    /%([^%]+)%/g,
-    (written, name: string) =>
-      Object.entries(env).find(([key]) => key.toLowerCase() === name.toLowerCase())?.[1] ?? written,
-  );
-
 const isPartOfWindows = (path: string, env: Environment) =>
   ['%windir%', '%systemroot%', env.SystemRoot || 'C:\\Windows'].some(folder =>
     normWinPath(path).startsWith(`${normWinPath(folder)}\\`),
@@ -116,7 +108,7 @@ export function parseLnkTarget(bytes: Uint8Array, exists: Exists = () => false, 
     const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
     const target = linkInfoAt ? linkInfoPath(bytes, view, linkInfoAt, exists) : '';
     if (target) return target;
-    const others = [expand(pathWithVariables, env), itemListPath(itemList)];
+    const others = [expandEnvVars(pathWithVariables, env), itemListPath(itemList)];
     // Windows names its own tools this way, by the hundred.
     if (others.some(path => isPartOfWindows(path, env))) return '';
     const other = others.find(path => /^[a-z]:\\/i.test(path));
@@ -127,4 +119,4 @@ export function parseLnkTarget(bytes: Uint8Array, exists: Exists = () => false, 
 
 /** All arguments in one text; "" when there are none. */
 export const parseLnkArguments = (bytes: Uint8Array, env: Environment) =>
-  bytes.length >= HEADER_BYTES ? expand(partsOf(bytes).args, env) : '';
+  bytes.length >= HEADER_BYTES ? expandEnvVars(partsOf(bytes).args, env) : '';

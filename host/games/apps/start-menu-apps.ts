@@ -6,6 +6,7 @@ import { normWinPath, winBase, winDirname } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { isAppExeSkipped } from '../pc/executables.ts';
 import { folderAt, type Machine, readBytes } from '../pc/machine.ts';
+import { programData } from '../pc/system-folders.ts';
 import { isGenericUtilityApp } from './filters.ts';
 import { leaveOut } from './left-out.ts';
 import { namesMatchLoosely } from './name-matching.ts';
@@ -19,8 +20,8 @@ const areOneApp = (one: AppRecord, other: AppRecord) =>
   (one.args === other.args || namesMatchLoosely(one.name, other.name));
 
 export function scanStartMenuApps(machine: Machine): { apps: AppRecord[]; diagnostics: StartMenuAppDiagnostics } {
-  const { ProgramData, APPDATA } = machine.env;
-  const dirsChecked = [ProgramData || 'C:\\ProgramData', ...(APPDATA ? [APPDATA] : [])].map(home =>
+  const { APPDATA } = machine.env;
+  const dirsChecked = [programData(machine.env), ...(APPDATA ? [APPDATA] : [])].map(home =>
     joinPath(home, 'Microsoft', 'Windows', 'Start Menu', 'Programs'),
   );
   const diagnostics: StartMenuAppDiagnostics = {

@@ -5,6 +5,7 @@ import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../c
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../pc/executables.ts';
 import { folderAt, type Machine } from '../pc/machine.ts';
+import { programFiles } from '../pc/system-folders.ts';
 import { leaveOut } from './left-out.ts';
 
 /** By package identity. */
@@ -41,7 +42,7 @@ function storeAppName(dir: string, exeBase: string): string {
 }
 
 export function scanStoreApps(machine: Machine): { apps: AppRecord[]; diagnostics: StoreAppDiagnostics } {
-  const dir = joinPath(machine.env.ProgramFiles || 'C:\\Program Files', 'WindowsApps');
+  const dir = joinPath(programFiles(machine.env), 'WindowsApps');
   const store = folderAt(machine, dir);
   const packages = store.folders();
   const diagnostics: StoreAppDiagnostics = {

@@ -7,6 +7,7 @@ import { normWinPath, withoutTrailingSeparators } from '../../../common/paths.ts
 import { isRecord } from '../../../common/records.ts';
 import { joinPath, parentPath } from '../../../platform/paths.ts';
 import { type Folder, folderAt, type Machine, readBytes, readJson } from '../pc/machine.ts';
+import { programData } from '../pc/system-folders.ts';
 import { BATTLENET_PRODUCTS, type BattleNetProduct, battleNetExe } from './battlenet-catalog.ts';
 import { walkJson } from './json.ts';
 
@@ -138,8 +139,8 @@ function findProduct(
 
 /** The agent's database: the first one that is not empty. */
 function readDatabase(machine: Machine) {
-  const { ProgramData, LOCALAPPDATA, LocalAppData } = machine.env;
-  const homes = [ProgramData || 'C:\\ProgramData', LOCALAPPDATA || LocalAppData || []].flat();
+  const { LOCALAPPDATA, LocalAppData } = machine.env;
+  const homes = [programData(machine.env), LOCALAPPDATA || LocalAppData || []].flat();
   const dbCandidates: BattleNetScanDiagnostics['dbCandidates'] = [];
   for (const home of homes) {
     const path = joinPath(home, 'Battle.net', 'Agent', 'product.db');

@@ -8,6 +8,7 @@ import { isRecord } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../pc/executables.ts';
 import { type Folder, folderAt, type Machine, readJson } from '../pc/machine.ts';
+import { programData } from '../pc/system-folders.ts';
 import { walkJson } from './json.ts';
 
 /** The program of each game by its plain name, the preferred one first. */
@@ -44,7 +45,7 @@ function gameFrom(machine: Machine, install: Record<string, unknown>): GameRecor
 }
 
 export function scanRiotGames(machine: Machine): GameRecord[] {
-  const file = joinPath(machine.env.ProgramData || 'C:\\ProgramData', 'Riot Games', 'RiotClientInstalls.json');
+  const file = joinPath(programData(machine.env), 'Riot Games', 'RiotClientInstalls.json');
   const content = readJson(machine, file);
   // Whatever names a `path`, at any depth, is an install too.
   const records = Array.from(walkJson(content), ({ value }) => value).filter(isRecord);

@@ -7,6 +7,7 @@ import { messageOf } from '../../../common/words.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { listDrives } from '../pc/drives.ts';
 import type { Machine } from '../pc/machine.ts';
+import { programData } from '../pc/system-folders.ts';
 import { scanBattleNet } from './battlenet.ts';
 import { scanEpic } from './epic.ts';
 import { scanGamesFolders } from './game-folders.ts';
@@ -17,7 +18,7 @@ import { scanUbisoftGamesFolder } from './ubisoft.ts';
 import { scanXboxGames } from './xbox.ts';
 
 const epicManifests = ({ env }: Machine) =>
-  joinPath(env.ProgramData || 'C:\\ProgramData', 'Epic', 'EpicGamesLauncher', 'Data', 'Manifests');
+  joinPath(programData(env), 'Epic', 'EpicGamesLauncher', 'Data', 'Manifests');
 
 const identitiesOf = ({ appid, name }: GameRecord) => [...(appid ? [`id:${appid}`] : []), `name:${nameIdentity(name)}`];
 

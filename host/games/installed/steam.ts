@@ -1,9 +1,11 @@
 // Steam's own records: its libraries, one manifest per installed app, and who signed in last.
 import type { GameRecord } from '../../../bridge/games.ts';
 import { uniqueBy } from '../../../common/lists.ts';
+import { STEAMID64_BASE } from '../../../common/steam-ids.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { Environment } from '../../../platform/platform.ts';
 import { listFiles, type Machine, readText } from '../pc/machine.ts';
+import { programFiles, programFiles32 } from '../pc/system-folders.ts';
 import { innerBlock, innerText, isBlock, parseVdf } from './vdf.ts';
 
 interface SteamAppManifest {
@@ -19,8 +21,6 @@ interface InstalledSteamGame {
 
 const REDISTRIBUTABLES_APPID = 228980;
 const FULLY_INSTALLED = 4;
-/** The SteamID64 of account 0: a short account id counts from here. */
-const STEAM_ID64_BASE = 76561197960265728n;
 
 const leadingNumber = (text: string) => Number(/^\s*\d+/.exec(text)?.[0] ?? 0);
 
@@ -46,7 +46,7 @@ export function parseLoginUsers(text: string | null): string {
   let best: { id: string; recent: boolean; time: number } | undefined;
   for (const [key, user] of Object.entries(innerBlock(parseVdf(text), 'users', 'Users'))) {
     if (!isBlock(user) || !/^(\d{17}|\d{1,10})$/.test(key)) continue;
-    const id = key.length === 17 ? key : String(STEAM_ID64_BASE + BigInt(key));
+    const id = key.length === 17 ? key : String(STEAMID64_BASE + BigInt(key));
     const recent = innerText(user, 'mostrecent', 'MostRecent') === '1';
     const time = leadingNumber(innerText(user, 'Timestamp', 'timestamp'));
     if (!best || (recent === best.recent ? time > best.time : recent)) best = { id, recent, time };
@@ -55,8 +55,8 @@ export function parseLoginUsers(text: string | null): string {
 }
 
 export const defaultSteamRoots = (env: Environment): string[] => [
-  joinPath(env['ProgramFiles(x86)'] || 'C:\\Program Files (x86)', 'Steam'),
-  joinPath(env.ProgramFiles || 'C:\\Program Files', 'Steam'),
+  joinPath(programFiles32(env), 'Steam'),
+  joinPath(programFiles(env), 'Steam'),
 ];
 
 const steamAppsOf = (library: string) => joinPath(library, 'steamapps');

@@ -7,6 +7,7 @@ import { normWinPath } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findXboxExe } from '../pc/executables.ts';
 import { type Folder, folderAt, type Machine, readText } from '../pc/machine.ts';
+import { programFiles } from '../pc/system-folders.ts';
 import { GAMES_FOLDER_LAUNCHER_NAMES, isGenericGameFolderName } from './folder-names.ts';
 
 export const XBOX_MARKER = 'MicrosoftGame.config';
@@ -36,7 +37,7 @@ export function parseGamingRoot(text: string): string {
 }
 
 function rootsOf(machine: Machine, driveLetters: readonly string[], diagnostics: XboxScanDiagnostics): XboxRoot[] {
-  const roots = [storeRoot(joinPath(machine.env.ProgramFiles || 'C:\\Program Files', 'WindowsApps'))];
+  const roots = [storeRoot(joinPath(programFiles(machine.env), 'WindowsApps'))];
   for (const drive of driveLetters) {
     roots.push(
       { dir: joinPath(drive, 'XboxGames'), source: 'xbox-games-dir', deep: true, managed: true },

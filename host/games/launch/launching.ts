@@ -6,7 +6,7 @@ import { messageOf } from '../../../common/words.ts';
 import { powerShellArgs, quotePowerShell as quote } from '../../../platform/powershell.ts';
 import type { HostParts } from '../../parts.ts';
 import { splitArguments } from './arguments.ts';
-import { LAUNCHERS } from './launchers.ts';
+import { LAUNCHERS } from './catalog.ts';
 
 // biome-ignore lint/complexity/noBannedTypes: a start that worked has nothing more to tell
 type Started = Answer<{}>;

@@ -2,10 +2,10 @@
 import { readJson, readText } from '../../../common/bodies.ts';
 import { parsedJson, recordsIn, valueAt } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
+import { accountIdToSteamId64 } from '../../../common/steam-ids.ts';
 import { classifyRestoreError, isRefusingStatus, refusal } from '../session/failures.ts';
 import type { Session, WebSession } from '../session/state.ts';
 import { ensureCookies, sendWithCookies, tokenRequests } from '../session/web.ts';
-import { accountIdToSteamId64 } from './records.ts';
 
 export interface FriendList {
   ids: string[];

@@ -1,7 +1,8 @@
 // Reads names, pictures and presence out of the community site's friends page and its miniprofiles.
 import { isDigits, isRecord, parsedJson, valueAt } from '../../../common/records.ts';
+import { accountIdOf } from '../../../common/steam-ids.ts';
 import { extractSsrData, longestListIn, stripTags } from '../session/pages.ts';
-import { accountIdOf, type PlayerSummary, type Summaries } from './records.ts';
+import type { PlayerSummary, Summaries } from './records.ts';
 
 const STATE_BY_WORD = new Map(
   Object.entries({

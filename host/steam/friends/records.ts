@@ -52,12 +52,3 @@ export function summaryToFriend(
     richPresence: '',
   };
 }
-
-/** The SteamID64 of account 0. */
-const STEAMID64_BASE = 76561197960265728n;
-
-export const accountIdOf = (steamid: string) => String(BigInt(steamid) - STEAMID64_BASE);
-
-/** Empty for anything but a whole number above 0. */
-export const accountIdToSteamId64 = (accountid: unknown) =>
-  Number.isInteger(accountid) && Number(accountid) > 0 ? String(STEAMID64_BASE + BigInt(Number(accountid))) : '';

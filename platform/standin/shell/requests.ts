@@ -1,5 +1,6 @@
 // Every request of every page passes here: to the host's scheme handlers, or on to the pretend internet.
 import type { CDPSession, Protocol } from 'puppeteer-core';
+import { SHOP_PARTITION } from '../../../bridge/host.ts';
 import type { SchemeAnswer, SchemeHandler, Web } from '../../platform.ts';
 import type { Guest } from './guests.ts';
 import { createOutlet } from './outlet.ts';
@@ -56,7 +57,7 @@ export function createRequests({ guestOf, answerRead }: RequestsOptions) {
 
   function isBlocked(url: string, guest: Guest): boolean {
     try {
-      const decide = filters.get('persist:shop');
+      const decide = filters.get(SHOP_PARTITION);
       return decide ? !decide({ url, isPage: false, pageUrl: guest.url }) : false;
     } catch {
       return false;
