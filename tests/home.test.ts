@@ -3,6 +3,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { type OpenedPage, openPage, type PageOptions } from './page.ts';
+import { logged } from './reading.ts';
 import { until } from './until.ts';
 
 const COLOURS = ['crimson', 'seagreen', 'royalblue', 'goldenrod', 'purple'];
@@ -49,12 +50,6 @@ const camera = (page: Page) => page.$eval('#strip-viewport', view => view.scroll
 const isShown = (page: Page, id: string) => page.$eval(`#${id}`, element => element.checkVisibility());
 const stored = (page: Page, key: string) =>
   page.evaluate(name => JSON.parse(localStorage.getItem(name) ?? 'null'), key);
-const log = (page: Page, part: string) =>
-  page.evaluate(
-    wanted =>
-      (globalThis as unknown as { __playbackDiag(): string[] }).__playbackDiag().filter(line => line.includes(wanted)),
-    part,
-  );
 const tile = (name: string) => `.gicon[aria-label="${name}"]`;
 
 /** On the page's own clock: every shorter timer that the next frame finds running has fired by then, however slow the machine. */
@@ -77,7 +72,7 @@ test('Home follows the selected game, and falls silent without one', () =>
     await page.click(tile('B'));
     assert.equal(await selected(page), 'B');
     assert.equal(await hubTitle(page), 'B');
-    await until(async () => (await log(page, 'backdrop: B hero from a local image')).length === 1);
+    await until(async () => (await logged(page, 'backdrop: B hero from a local image')).length === 1);
     const shown = await page.$eval('.bg-layer.on img', picture => (picture as HTMLImageElement).src);
     assert.match(shown, /seagreen/);
 
@@ -94,7 +89,7 @@ test('Home follows the selected game, and falls silent without one', () =>
 
 test('the only game, pinned again, is turned to anew', () =>
   withHome({ storage: strip(1) }, async page => {
-    const turns = async () => (await log(page, 'selection: A ')).length;
+    const turns = async () => (await logged(page, 'selection: A ')).length;
     assert.equal(await turns(), 1);
     await page.evaluate(() => {
       const pin = document.getElementById('btn-pin');
@@ -201,7 +196,7 @@ test('a cover dropped beside another one stands there from then on', () =>
       await page.evaluate(() => document.body.classList.remove('dropped'));
       return order(page);
     };
-    const turns = async () => (await log(page, 'selection:')).length;
+    const turns = async () => (await logged(page, 'selection:')).length;
 
     // Beside a neighbour, on its near side, a game already stands.
     assert.equal(await drop('C', 'left', 'D'), 'ABCDE');
@@ -327,15 +322,15 @@ test('a game without art keeps its name on a gradient, whatever the name holds',
     async page => {
       await until(async () => (await page.$$('.gicon .tile-art')).length === 2);
       assert.equal(await page.$eval('.gicon .tile-art b', name => name.textContent), '<b>"Salt" & 0');
-      assert.equal((await log(page, 'grid art failed to paint')).length, 2);
+      assert.equal((await logged(page, 'grid art failed to paint')).length, 2);
       assert.equal(await page.$eval('.bg-layer.on .bg-gradient', layer => layer.checkVisibility()), true);
 
       await page.evaluate(() => dispatchEvent(new Event('online')));
-      assert.equal((await log(page, 'backdrop:')).length, 1, 'the gradient on show does not fade in again');
+      assert.equal((await logged(page, 'backdrop:')).length, 1, 'the gradient on show does not fade in again');
 
       await page.click('.gicon:nth-child(2)');
       await rest(page, 300);
-      assert.equal((await log(page, 'hero art failed to paint')).length, 1, 'a broken picture is tried once');
+      assert.equal((await logged(page, 'hero art failed to paint')).length, 1, 'a broken picture is tried once');
     },
   ));
 
@@ -371,7 +366,7 @@ test('pictures that were missed without a network come back with it', () =>
     },
     async page => {
       await until(async () => (await page.$('.gicon .tile-art')) !== null);
-      await until(async () => (await log(page, 'logo art failed to paint')).length > 0);
+      await until(async () => (await logged(page, 'logo art failed to paint')).length > 0);
       await until(async () => (await page.$('#hub-logo[src]')) === null);
       await page.setRequestInterception(true);
       page.on('request', request =>
@@ -507,7 +502,7 @@ test('both layers of the backdrop drift by one clock', () =>
       );
     await until(async () => (await clocks()).some(ms => ms > 300));
     await page.click(tile('B'));
-    await until(async () => (await log(page, 'backdrop: B')).length > 0);
+    await until(async () => (await logged(page, 'backdrop: B')).length > 0);
     const [one = 0, other = 0] = await clocks();
     assert.ok(Math.abs(one - other) < 40, `${one} and ${other}`);
   }));

@@ -4,6 +4,7 @@ import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import type { RunningMatch } from '../bridge/games.ts';
 import { openPage, type PageOptions } from './page.ts';
+import { logged, textOf } from './reading.ts';
 import { until } from './until.ts';
 
 /** The host's side, for the page to call and the test to steer. */
@@ -64,7 +65,6 @@ async function withPage(options: PageOptions, look: (page: Page) => Promise<void
   }
 }
 
-const textOf = (page: Page, selector: string) => page.$eval(selector, element => element.textContent);
 const toast = (page: Page) => textOf(page, '#toast');
 const asked = (page: Page, ...names: string[]) =>
   page.evaluate(wanted => desktop.asked.filter(([name]) => wanted.includes(name)), names);
@@ -179,9 +179,7 @@ test('a game that cannot be started says so, and the hub is there again', () =>
     await page.click('#play-btn');
     await until(async () => (await toast(page)) === "Couldn't launch Orbit: The file is missing.");
     await until(async () => (await marks(page)) === 'hidden');
-    const log = await page.evaluate(() =>
-      (globalThis as unknown as { __playbackDiag(): string[] }).__playbackDiag().join('\n'),
-    );
+    const log = (await logged(page)).join('\n');
     assert.match(log, /launch of Orbit failed: The file is missing\./);
   }));
 

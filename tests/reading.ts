@@ -1,4 +1,4 @@
-// Reads what a page under test shows and stores.
+// Reads what a page under test shows, stores and logs.
 import type { Page } from 'puppeteer-core';
 
 export const textOf = (page: Page, selector: string) => page.$eval(selector, element => element.textContent ?? '');
@@ -11,3 +11,6 @@ export const stored = (page: Page, key: string) =>
 /** Waits until an element's text begins so. */
 export const showing = (page: Page, selector: string, start: string) =>
   page.waitForFunction((at, text) => document.querySelector(at)?.textContent?.startsWith(text), {}, selector, start);
+/** The page's log lines that contain the words. */
+export const logged = async (page: Page, words = '') =>
+  ((await page.evaluate('__playbackDiag()')) as string[]).filter(line => line.includes(words));

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pathToFileURL } from 'node:url';
 import { application, type OpenedPage, openPage, type PageOptions } from './page.ts';
+import { logged } from './reading.ts';
 
 /** Opens the page and checks that nothing broke. */
 async function withPage(options: PageOptions, look: (opened: OpenedPage) => Promise<void>) {
@@ -13,16 +14,13 @@ async function withPage(options: PageOptions, look: (opened: OpenedPage) => Prom
 
 const storedIn = ({ page }: OpenedPage) => page.evaluate(() => ({ ...localStorage }) as Record<string, string>);
 
-const logOf = ({ page }: OpenedPage) =>
-  page.evaluate(() => (globalThis as unknown as { __playbackDiag(): string[] }).__playbackDiag());
-
 test('the page starts without a host and leaves a new profile open for the first run', () =>
   withPage({ firstRun: true }, async opened => {
     assert.equal(await opened.page.title(), 'Zolvarin');
     const stored = await storedIn(opened);
     assert.equal(stored['zolvarin-live-trailers-v1'], '{}');
     assert.equal(stored['zolvarin-settings-v1'], undefined);
-    const log = await logOf(opened);
+    const log = await logged(opened.page);
     assert.match(log[0] ?? '', /^\[app\] performance tier: /);
     assert.ok(log.includes('[app] dashboard loaded'));
   }));
@@ -91,12 +89,12 @@ test('the page starts with a full storage, a blocked one, and a host that answer
         return new Proxy({}, { get: (_, name) => (name === 'then' ? undefined : silent) });
       },
     },
-    async opened => assert.ok((await logOf(opened)).includes('[app] dashboard loaded')),
+    async opened => assert.ok((await logged(opened.page)).includes('[app] dashboard loaded')),
   );
 });
 
 test('the page starts from disk', () =>
   withPage({}, async opened => {
     await opened.page.goto(pathToFileURL(`${application}/app/dashboard.html`).href);
-    assert.ok((await logOf(opened)).includes('[app] dashboard loaded'));
+    assert.ok((await logged(opened.page)).includes('[app] dashboard loaded'));
   }));

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { before, test } from 'node:test';
 import { type OpenedPage, openPage } from '../../tests/page.ts';
-import { logged, openTab, press, SET_UP, textOf } from './testing.ts';
+import { logged, textOf } from '../../tests/reading.ts';
+import { openTab, press, SET_UP } from './testing.ts';
 
 let opened: OpenedPage;
 

@@ -5,14 +5,8 @@ import type { Page } from 'puppeteer-core';
 export const press = (page: Page, selector: string) =>
   page.$eval(selector, control => (control as HTMLElement).click());
 
-export const textOf = (page: Page, selector: string) => page.$eval(selector, element => element.textContent ?? '');
-
 export const isShown = (page: Page, selector: string) =>
   page.$eval(selector, element => element.checkVisibility({ visibilityProperty: true }));
-
-/** The page's log lines that contain the words. */
-export const logged = async (page: Page, words: string) =>
-  ((await page.evaluate('__playbackDiag()')) as string[]).filter(line => line.includes(words));
 
 export async function openTab(page: Page, tab: string) {
   await press(page, '#btn-settings');

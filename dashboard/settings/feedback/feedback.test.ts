@@ -4,8 +4,9 @@ import { test } from 'node:test';
 import { joinPath } from '../../../platform/paths.ts';
 import { openHub } from '../../../tests/hub.ts';
 import { openPage } from '../../../tests/page.ts';
+import { logged, textOf } from '../../../tests/reading.ts';
 import { until } from '../../../tests/until.ts';
-import { isShown, logged, openTab, press, SET_UP, textOf } from '../testing.ts';
+import { isShown, openTab, press, SET_UP } from '../testing.ts';
 
 const KEY = '0123456789ABCDEF0123456789ABCDEF';
 const SLOW_MS = 30_000;

@@ -2,8 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { openPage } from '../../../tests/page.ts';
+import { logged } from '../../../tests/reading.ts';
 import { until } from '../../../tests/until.ts';
-import { isShown, logged, openTab, passTime, press, SET_UP } from '../testing.ts';
+import { isShown, openTab, passTime, press, SET_UP } from '../testing.ts';
 
 const IDLE_MS = 15 * 60_000;
 const SLOW_MS = 30_000;

@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { openPage } from '../../../tests/page.ts';
-import { isShown, openTab, press, SET_UP, textOf } from '../testing.ts';
+import { textOf } from '../../../tests/reading.ts';
+import { isShown, openTab, press, SET_UP } from '../testing.ts';
 
 /** A host that gives what `answers` holds, rejects with an error in it, and lists its calls. */
 function scriptedHost() {
