@@ -1,6 +1,5 @@
 // Plays a full song, and falls back to a preview with a note when it will not start. The owner's pick is never replaced.
 import { musicDiag } from '../../core/diag.ts';
-import { bakedTrack } from '../../core/stores/baked.ts';
 import type { Previews } from './previews.ts';
 import { refreshSameTrack } from './search.ts';
 import type { SongPlayer } from './song-player.ts';
@@ -55,11 +54,9 @@ export function createFullSongs(parts: FullSongParts) {
         `auto YouTube song failed to start for ${game.title} (${reason}) — falling back to the preview; auto verdict cleared`,
       );
     }
-    const instead =
-      bakedTrack(game) === null
-        ? 'and no 30s preview is available for this game'
-        : 'playing the 30s preview instead, looped with crossfades';
-    setMusicNote(`Full song couldn't start in this app (${reason}), ${instead}.`);
+    const failure = `Full song couldn't start in this app (${reason})`;
+    setMusicNote(`${failure}, playing the 30s preview instead, looped with crossfades.`);
+    turn.noteWithoutPreview = `${failure}, and no 30s preview is available for this game.`;
     scheduleItunes(turn);
   }
 

@@ -92,7 +92,8 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
     }
     const term = musicItunesTerm(game);
     const track = term ? trackOf((await fetchMusicPick(term, game.title)).track) : null;
-    if (signal.aborted || !track || !isWorthTrying(turn, track)) return;
+    if (signal.aborted) return;
+    if (!track || !isWorthTrying(turn, track)) return turn.noteWithoutPreview && showNoTheme(turn);
     if (hasOwnerPick(game)) return turn.startOver();
     musicDiag(`auto-found replacement for ${game.title}: ${songText(track)}`);
     adopt(turn, track);
@@ -107,10 +108,15 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
     musicDiag(pickLine(game.title, pick));
   }
 
+  function showNoTheme({ game, noteWithoutPreview }: Turn) {
+    renderMusicLine(game, null);
+    if (noteWithoutPreview) setMusicNote(noteWithoutPreview);
+  }
+
   function playCached(turn: Turn) {
     const track = musicCache.get(turn.game.key);
     if (track) playMusicFor(turn, track);
-    else renderMusicLine(turn.game, null);
+    else showNoTheme(turn);
   }
 
   async function searchAndPlay(turn: Turn, term: string) {
@@ -127,12 +133,12 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
   function scheduleItunes(turn: Turn) {
     const { game } = turn;
     const shipped = bakedTrack(game);
-    if (shipped === null) return renderMusicLine(game, null);
+    if (shipped === null) return showNoTheme(turn);
     if (shipped) return adopt(turn, shipped);
     renderMusicLine(game);
     if (!turn.maySound) return;
     const term = musicItunesTerm(game);
-    if (!term) return renderMusicLine(game, null);
+    if (!term) return showNoTheme(turn);
     const isDecided = () => musicCache.has(game.key) || failedSearches.has(game.key);
     if (isDecided()) return playCached(turn);
     clock.after(SEARCH_SETTLE_MS, () => (isDecided() ? playCached(turn) : searchAndPlay(turn, term)), turn.signal);

@@ -120,6 +120,17 @@ test('every way not to start ends in the preview, with its reason and in its tim
   }
 });
 
+test('the note promises no preview when none is found, or none will play', async () => {
+  for (const found of [[], [previewOf('dead')]]) {
+    const { game, music, world, shown, pass } = musicHall();
+    Object.assign(world, { hasApi: false, itunes: () => found });
+    music.scheduleMusic(game);
+    await pass(10_000);
+    assert.equal(shown.line, 'no theme');
+    assert.match(shown.note, /^Full song couldn't start .*, and no 30s preview is available for this game\.$/);
+  }
+});
+
 test("the owner's song is never replaced, even when its own preview is dead too", async () => {
   const cases = [
     [previewOf('good', 'Anvil', 'Stranger'), [], /no preview of it could be found/],

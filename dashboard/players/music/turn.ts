@@ -26,6 +26,8 @@ export interface Turn {
   musicYt: string | undefined;
   /** Begins a new turn for the game, on whatever view: the owner has picked a song meanwhile. */
   startOver(): void;
+  /** Takes the place of a note that promised a preview, should none be found. */
+  noteWithoutPreview?: string;
 }
 
 /** How long a selection must hold before anything is searched for it. */
