@@ -11,11 +11,23 @@ import { pinEntry } from './store.ts';
 
 const heldFor = (game: LibraryGame) => (isPinned(game) ? pinEntry(game) : undefined);
 
+/** By stored file: the addresses that it was taken from since the page started. */
+const sourcesOf = new Map<string, string[]>();
+
+/** A new pick is stored under the old name, for which the engine would go on showing what it loaded first. */
+function storedPictureUrl(game: LibraryGame, file: string, source: string) {
+  const url = pinAssetUrl(game, file);
+  const sources = sourcesOf.get(url) ?? [];
+  if (!sources.includes(source)) sourcesOf.set(url, [...sources, source]);
+  const turn = sourcesOf.get(url)?.indexOf(source);
+  return turn ? `${url}?${turn}` : url;
+}
+
 export function homeArtUrl(game: LibraryGame, slot: ArtSlotName): string {
   const live = artPaintUrl(game, slot);
   if (!live || isUploaded(live)) return live;
   const held = heldFor(game)?.art[slot];
-  return held?.complete && held.url === live ? pinAssetUrl(game, slot + extForUrl(live)) : live;
+  return held?.complete && held.url === live ? storedPictureUrl(game, slot + extForUrl(live), live) : live;
 }
 
 export const homeIconCandidates = (game: LibraryGame) => candidates(homeArtUrl(game, 'grid'));

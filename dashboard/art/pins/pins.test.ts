@@ -87,6 +87,7 @@ test('a stored copy is used only while it is whole, pinned, and taken from the a
     ['https://a/c.JPG?t=1', entryOf('https://a/c.JPG?t=1'), true, 'grid.jpg'],
     ['https://a/c?as=.png', entryOf('https://a/c?as=.png'), true, 'grid.img'],
     ['https://a/new.jpg', entryOf('https://a/c.jpg'), true, null],
+    ['https://a/new.jpg', entryOf('https://a/new.jpg'), true, 'grid.jpg?1'],
     ['https://a/c.jpg', entryOf('https://a/c.jpg', false), true, null],
     ['https://a/c.jpg', entryOf('https://a/c.jpg'), false, null],
   ];
