@@ -34,6 +34,7 @@ async function open({ games = 12, settings = {} } = {}) {
 
 test('whichever device was used last has the page; drift and the Guide button claim nothing', async () => {
   const { page, pad } = await open();
+  await pad.sticks(0.1, -0.1, 0.14);
   await pad.press('guide');
   assert.equal((await debug(page)).mode, 'mouse');
   assert.deepEqual(await page.evaluate('desktop.told'), [false, 'guide']);
@@ -74,11 +75,37 @@ test('a button that was already down is no press: on a second pad, after a replu
   await page.waitForSelector('.pad-mode');
 
   await pad.release('cross');
-  await page.evaluate('rig.pads[1].buttons[0].pressed = true; dispatchEvent(new Event("focus")); rig.frames(3)');
-  await pad.release('cross');
-  assert.equal(await page.evaluate('clicks'), 1);
+  assert.equal(await page.evaluate('clicks'), 1, 'unplugged and plugged in again in mid-press');
+
+  const DOWN = 'rig.pads[1].buttons[0].pressed = true';
+  const hide = (isHidden: boolean) =>
+    `Object.defineProperty(document, 'hidden', { value: ${isHidden}, configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'))`;
+  const arrivals = {
+    'a second pad comes': 'rig.pads[2] = { ...held, index: 2, buttons: [{ pressed: true }] }',
+    'it takes the slot of another': `rig.pads[2] = { ...rig.pads[2], id: 'another' }`,
+    'the window gets the focus': `rig.pads[2] = null; ${DOWN}; dispatchEvent(new Event('focus'))`,
+    'the window shows again': `${hide(true)}; ${DOWN}; ${hide(false)}`,
+  };
+  for (const [arrival, script] of Object.entries(arrivals)) {
+    await page.evaluate(`${script}; rig.frames(3)`);
+    await pad.release('cross');
+    assert.equal(await page.evaluate('clicks'), 1, arrival);
+  }
   await pad.press('cross');
   assert.equal(await page.evaluate('clicks'), 2);
+});
+
+test('while a game starts only Circle is heard: a second Cross does not start it again', async () => {
+  const { page, pad } = await open();
+  await page.evaluate(`launches = 0;
+    desktop.launchOverlayOpen = async () => ({ ok: true });
+    desktop.launchGame = async () => ({ ok: ++launches > 0 })`);
+  await pad.press('up');
+  await focusOn(page, '#play-btn');
+  await pad.press('cross', 'cross', 'right', 'r1', 'circle');
+  await page.waitForSelector('#launch-overlay', { hidden: true });
+  assert.deepEqual([await page.evaluate('launches'), await focused(page)], [1, 'play-btn']);
 });
 
 test('presses that are meant for a running game do nothing in a hub that shows beside it', async () => {

@@ -41,6 +41,9 @@ function wakeSound() {
   players.ask.unlockAudio();
 }
 
+/** Behind a starting game or a fullscreen trailer nothing can be seen, and a second Cross would start the game twice. */
+const isPageCovered = () => home.ask.launchActive() || document.fullscreenElement !== null;
+
 function pressButtons(presses: number[]) {
   if (presses.includes(BUTTON.l1)) padTabSwitch(-1);
   if (presses.includes(BUTTON.r1)) padTabSwitch(1);
@@ -73,8 +76,9 @@ export function padStep(pad: Gamepad, presses: number[], dt: number) {
   if (!state.padOn) return;
 
   if (presses.some(button => button !== BUTTON.guide)) wakeSound();
-  hop(pad, presses, now);
-  pressButtons(presses);
+  const heard = isPageCovered() ? presses.filter(button => button === BUTTON.circle) : presses;
+  hop(pad, heard, now);
+  pressButtons(heard);
   // That may have been the switch that turns the controller off.
   if (!state.padOn) return;
 

@@ -4,6 +4,7 @@
 import { exposeHooks } from '../hooks.ts';
 import { el, zoomOf } from './dom.ts';
 import { icon } from './icons.ts';
+import { focusWithPad } from './menu-focus.ts';
 import { placePopup } from './popup.ts';
 import { openWindowAround } from './windows.ts';
 
@@ -121,7 +122,7 @@ export function ddClose(rec: DropdownRecord | null, refocus = false) {
   if (ddOpenRec === rec) ddOpenRec = null;
   menu.removeAttribute('style');
   if (menu.parentElement !== wrap) wrap.append(menu);
-  if (refocus) btn.focus({ preventScroll: true });
+  if (refocus) focusWithPad(btn);
 }
 
 export const ddCloseAll = () => ddClose(ddOpenRec);

@@ -55,6 +55,19 @@ function playButtonBelow(focus: HTMLElement) {
   return button && padReallyVisible(button) ? button : null;
 }
 
+const ROWS = '.friend-row, .deal-row';
+const ROW_ENDS = '.f-dots, .deal-watch';
+
+/** The button at a row's end lies inside the row, and so in no direction from it. */
+function alongRow(focus: HTMLElement, dx: number) {
+  if (dx > 0 && focus.matches(ROWS)) return focus.querySelector<HTMLElement>(ROW_ENDS);
+  return dx < 0 && focus.matches(ROW_ENDS) ? focus.closest<HTMLElement>(ROWS) : null;
+}
+
+/** An open choice list floats over the controls beside its button. */
+const openListOf = (focus: HTMLElement) =>
+  focus.matches('.dd-btn[aria-expanded="true"]') ? document.querySelector('.dd-menu:not(.hidden)') : null;
+
 /**
  * Rows slide past the top bar, a window's heading and floating buttons, which would catch the focus on its way.
  * So it goes on in the menu, grid or list that it is in, and leaves it only at its end.
@@ -63,7 +76,7 @@ function nextInDirection(focus: HTMLElement, candidates: Candidate[], dx: number
   const current = { el: focus, r: focus.getBoundingClientRect() };
   const pickAmong = (stops: Candidate[]) => firstSeen(stops, focus, among => directionalPick(current, among, dx, dy));
   const bar = document.querySelector('.topbar');
-  const region = focus.closest(`${MENUS}, .lib-grid, .topbar`) ?? innerScroller(focus, 'y');
+  const region = openListOf(focus) ?? focus.closest(`${MENUS}, .lib-grid, .topbar`) ?? innerScroller(focus, 'y');
   const near = pickAmong(candidates.filter(({ el }) => (region ? region.contains(el) : !bar?.contains(el))));
   const isBarsEnd = region === bar && dy <= 0;
   return near ?? (isBarsEnd ? null : pickAmong(candidates));
@@ -81,7 +94,7 @@ function padHop(dx: number, dy: number) {
   const candidates = padCandidates(scope, focus ? box : undefined);
   if (candidates.length === 0) return;
   const next = focus
-    ? (dy > 0 && playButtonBelow(focus)) || nextInDirection(focus, candidates, dx, dy)
+    ? (dy > 0 && playButtonBelow(focus)) || alongRow(focus, dx) || nextInDirection(focus, candidates, dx, dy)
     : nearestToCursor(candidates);
   if (next) padFocusTo(next);
   padTrace('hop');
