@@ -11,6 +11,8 @@ import { startHost } from '../host/start/start.ts';
 import { joinPath } from '../platform/paths.ts';
 import { createStandIn, type StandIn } from '../platform/standin/index.ts';
 import { type Internet, startInternet } from '../platform/standin/internet/index.ts';
+import { placeProgram } from '../platform/standin/pc/own-program.ts';
+import { realDataDir } from '../setup/data-folder.ts';
 import { application, WIZARD_DONE } from './page.ts';
 import { untilLoaded } from './until.ts';
 import { collectFaults, watch } from './watch.ts';
@@ -22,6 +24,8 @@ export interface HubOptions {
   storage?: Record<string, unknown>;
   /** Lets the wizard open over an empty `storage`; otherwise it counts as done there. */
   firstRun?: boolean;
+  /** Runs as the installed program, which looks for updates and can uninstall itself. */
+  installed?: boolean;
   screen?: { width: number; height: number };
   /** Before the host starts. */
   prepare?(platform: StandIn, internet: Internet): void;
@@ -63,8 +67,9 @@ function fillStorage(entries: Record<string, unknown>) {
 
 /** Nobody has used an older version on a new PC, so the host need not look for what it stored. */
 function skipOldStorage({ app, blockingFiles }: StandIn) {
-  blockingFiles.makeDir(app.profileDir());
-  blockingFiles.write(joinPath(app.profileDir(), 'localstorage-migrated-v023.txt'), '');
+  const profileDir = app.packaged ? realDataDir({ app }) : app.profileDir();
+  blockingFiles.makeDir(profileDir);
+  blockingFiles.write(joinPath(profileDir, 'localstorage-migrated-v023.txt'), '');
 }
 
 export async function openHub(options: HubOptions = {}) {
@@ -79,6 +84,7 @@ export async function openHub(options: HubOptions = {}) {
     appDir: application,
     pcFolder,
     internet,
+    program: options.installed ? placeProgram : undefined,
     unseen: true,
     screen,
     exit: hasEnded,

@@ -70,10 +70,19 @@ export function runAs(pc: Pc, path: string): RunningProgram {
   return running;
 }
 
-/** Puts a Setup into the user's downloads and answers its path. */
-export function downloadSetup({ locate, env }: Omit<Pc, 'processes'>, version: string) {
-  const path = `${env.USERPROFILE}\\Downloads\\Zolvarin-Setup-${version}.exe`;
+function put({ locate }: Pick<Pc, 'locate'>, path: string, content: string) {
   mkdirSync(locate(win32.dirname(path)), { recursive: true });
-  writeFileSync(locate(path), setupFile(version));
+  writeFileSync(locate(path), content);
   return path;
+}
+
+/** Puts a Setup into the user's downloads and answers its path. */
+export const downloadSetup = (pc: Omit<Pc, 'processes'>, version: string) =>
+  put(pc, `${pc.env.USERPROFILE}\\Downloads\\Zolvarin-Setup-${version}.exe`, setupFile(version));
+
+/** Puts the application where an install would, and answers its path. */
+export function placeProgram(pc: Pick<Pc, 'locate'>, version: string) {
+  const folder = `C:\\Dunmarrow\\Zolvarin\\versions\\${version}`;
+  put(pc, `${folder}\\resources\\app.asar`, `the application, version ${version}`);
+  return put(pc, `${folder}\\Zolvarin.exe`, ownFile('app', version));
 }
