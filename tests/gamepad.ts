@@ -88,6 +88,8 @@ export async function plugGamepad(page: Page, index = 1) {
         await page.evaluate(rest);
       }
     },
+    /** A press that ends the hub: it waits for no frame, for none may come. */
+    leaveBy: (name: ButtonName) => page.evaluate(setButton, index, BUTTON[name], true, 0),
     hold: (name: ButtonName) => page.evaluate(setButton, index, BUTTON[name], true, 2),
     release: (name: ButtonName) => page.evaluate(setButton, index, BUTTON[name], false, 2),
     /** Each from −1 to 1. */

@@ -12,7 +12,7 @@ import { joinPath } from '../platform/paths.ts';
 import { createStandIn, type StandIn } from '../platform/standin/index.ts';
 import { type Internet, startInternet } from '../platform/standin/internet/index.ts';
 import { placeProgram } from '../platform/standin/pc/own-program.ts';
-import { realDataDir } from '../setup/data-folder.ts';
+import { realDataDir } from '../setup/data/folder.ts';
 import { application, WIZARD_DONE } from './page.ts';
 import { untilLoaded } from './until.ts';
 import { collectFaults, watch } from './watch.ts';

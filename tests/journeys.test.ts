@@ -1,10 +1,11 @@
 // An evening in the hub, once by mouse and once by keyboard: the places where one feature leads into another.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { KeyInput, Page } from 'puppeteer-core';
+import type { KeyInput } from 'puppeteer-core';
 import { GAMES } from '../platform/standin/catalog.ts';
 import { PRETEND_LOGIN, pretendSteam } from '../platform/standin/internet/services/steam-people/state.ts';
 import { furnish } from '../platform/standin/pc/furnished.ts';
+import { filmRuns, leaveAlone } from './evening.ts';
 import { type HubOptions, openHub } from './hub.ts';
 import { showing, stored, textOf, typedIn } from './reading.ts';
 import { until } from './until.ts';
@@ -26,9 +27,6 @@ async function moveIn(options: HubOptions) {
   hub.page.on('pageerror', error => hub.faults.push(String(error)));
   return hub;
 }
-
-const filmRuns = (page: Page) =>
-  page.waitForFunction(`document.querySelector('#trailer-frame video')?.currentTime > 0.3`);
 
 test('by mouse: a game is pinned, customized and played, and is all there after a restart without network', async () => {
   const first = await moveIn({ storage: STORAGE });
@@ -60,6 +58,10 @@ test('by mouse: a game is pinned, customized and played, and is all there after 
   await click('[data-ed-default="trailer"]');
   await click('#ed-close');
   await filmRuns(page);
+
+  await leaveAlone(page);
+  await page.mouse.move(300, 300);
+  await page.waitForSelector('#screensaver:not(.on)');
 
   await click('#play-btn');
   await comesToFront(scorchvane.name);
@@ -145,8 +147,7 @@ test('by keyboard alone: a pin, the news, a deal, a quest, the friends and the s
   await keyboard.press('Escape');
 
   // The key that wakes the screensaver does nothing else.
-  await page.evaluate('{ const { now } = Date; Date.now = () => now() + 16 * 60_000; }');
-  await page.waitForSelector('#screensaver.on');
+  await leaveAlone(page);
   await keyboard.press('Enter');
   await page.waitForSelector('#screensaver:not(.on)');
   assert.equal(await page.$('#friends-modal.open'), null);

@@ -4,14 +4,12 @@ import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { GAMES } from '../platform/standin/catalog.ts';
 import { pretendSteam } from '../platform/standin/internet/services/steam-people/state.ts';
+import { filmRuns, leaveAlone } from './evening.ts';
 import { showing, textOf } from './reading.ts';
 import { LONG_MS, openLayers, SOFA_SETTINGS, sitDown } from './sofa.ts';
 import { until } from './until.ts';
 
 const { name: GAME, appid } = GAMES.find(({ key }) => key === 'scorchvane') ?? assert.fail();
-
-const filmRuns = (page: Page) =>
-  page.waitForFunction(`document.querySelector('#trailer-frame video')?.currentTime > 0.3`);
 
 /** What the strip shows once it has the cover from this PC; its pixels are not the page's to read. */
 async function storedCover(page: Page) {
@@ -93,8 +91,7 @@ test('by controller: set up, play and browse; start again without network; take 
   await use('.dq-tick');
   assert.equal(await textOf(page, '#dailies-count'), '1 of 1 done');
 
-  await page.evaluate('{ const { now } = Date; Date.now = () => now() + 16 * 60_000; }');
-  await page.waitForSelector('#screensaver.on');
+  await leaveAlone(page);
   await page.waitForFunction('!__padDebug().running');
   await pad.hold('cross');
   await page.waitForFunction('__padDebug().running');
@@ -115,6 +112,7 @@ test('by controller: set up, play and browse; start again without network; take 
   await next.press('circle', 'l1', 'l1', 'l1');
   await until(async () => (await next.log()).some(line => line.includes('update check failed')), LONG_MS);
   next.internet.offline = false;
-  await next.use('#btn-check-update');
+  await next.goTo('#btn-check-update');
+  await next.pad.leaveBy('cross');
   await until(() => next.platform.pc.processes.list().some(({ args }) => args?.includes('--updated')), LONG_MS);
 });

@@ -3,8 +3,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PRETEND_LOGIN } from '../platform/standin/internet/services/steam-people/state.ts';
 import { madeUpLibrary } from '../platform/standin/library.ts';
-import { isSeen, showing, textOf } from './reading.ts';
-import { openLayers, SOFA_SETTINGS, sitDown } from './sofa.ts';
+import { isSeen, showing } from './reading.ts';
+import { LONG_MS, openLayers, SOFA_SETTINGS, sitDown } from './sofa.ts';
+import { until } from './until.ts';
 
 const withLibrary = { storage: { ...madeUpLibrary(), 'zolvarin-settings-v1': SOFA_SETTINGS } };
 
@@ -87,8 +88,8 @@ test('the top bar’s menus and windows, and every tab of Settings', async () =>
   }
 });
 
-test('the update’s window, and the friends with their menu, card, game night and requests', async () => {
-  const { page, press, goTo, use, visit, isAt } = await sitDown({ ...withLibrary, installed: true });
+test('the update’s window, the friends with their menu, card, game night and requests, and the way to the uninstaller', async () => {
+  const { page, pad, press, goTo, use, visit, isAt, platform } = await sitDown({ ...withLibrary, installed: true });
   await page.waitForSelector('#update-modal.open');
   await press('down', 'right', 'left', 'circle');
   assert.deepEqual(await openLayers(page), []);
@@ -117,5 +118,10 @@ test('the update’s window, and the friends with their menu, card, game night a
     // The card is a part of this window and closes with it.
     await use('.friend-row');
   });
-  assert.equal(await textOf(page, '.tab.active'), 'Home');
+
+  // The uninstaller's own window is for the mouse and the keyboard.
+  await press('circle', 'l1', 'l1', 'l1');
+  await goTo('#btn-uninstall');
+  await pad.leaveBy('cross');
+  await until(() => platform.pc.processes.list().some(({ args }) => args?.includes('--brisvale-uninstall')), LONG_MS);
 });
