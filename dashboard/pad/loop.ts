@@ -61,8 +61,9 @@ function padLoop() {
   padRafId = requestAnimationFrame(padFrame);
 }
 
+/** The gate comes first: once asked for its list, the browser reads the pads 250 times a second, also behind a game. */
 function padWatch() {
-  if (!padRafId && padFirst() && padGate()) padLoop();
+  if (!padRafId && padGate() && padFirst()) padLoop();
 }
 
 /** A pad that was plugged in before the start sends no event, so the list is also looked at by the clock. */
