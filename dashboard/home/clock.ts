@@ -20,7 +20,9 @@ function clockParts(now: Date, in24h: boolean): [time: string, period?: string] 
 
 function tickClock() {
   const [time, period] = clockParts(new Date(), clock24h);
-  byId('clock').replaceChildren(time, ...(period ? [' ', el('small', {}, period)] : []));
+  const clock = byId('clock');
+  if (clock.textContent === (period ? `${time} ${period}` : time)) return;
+  clock.replaceChildren(time, ...(period ? [' ', el('small', {}, period)] : []));
 }
 
 function switchForm() {

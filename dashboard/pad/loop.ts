@@ -1,5 +1,7 @@
 // Runs one step in every frame while a pad is there and may be used. Without one, no frame is asked for.
+
 import { settings } from '../core/stores/settings.ts';
+import { repeatWhileVisible } from '../core/while-visible.ts';
 import { settingsPanel } from '../settings/api.ts';
 import { NO_REPEAT } from './decide/input.ts';
 import { USUAL_FRAME_SECONDS } from './decide/motion.ts';
@@ -69,7 +71,7 @@ function padWatch() {
 /** A pad that was plugged in before the start sends no event, so the list is also looked at by the clock. */
 export function startWatching() {
   padWatch();
-  setInterval(padWatch, WATCH_EVERY_MS);
+  repeatWhileVisible(padWatch, WATCH_EVERY_MS);
   addEventListener('gamepadconnected', padWatch);
   addEventListener('gamepaddisconnected', () => padFirst() ?? letGo());
   addEventListener('focus', () => {

@@ -8,6 +8,8 @@ import { type OpenedHub, openHub } from '../../tests/hub.ts';
 /** Until the last of the start's background jobs is over. */
 const START_MS = 20_000;
 const CALM_DOWN_MS = 3000;
+/** A page that is hidden or left has its memory collected, once. */
+const TIDY_UP_MS = 40_000;
 /** Two whole turns of the slowest regular job. */
 const WATCH_MS = 20_000;
 
@@ -44,9 +46,11 @@ export async function report(): Promise<[string, string][]> {
     await page.mouse.move(2, 2);
     await page.evaluate('desktop.minimize()');
     await page.waitForFunction('document.hidden', { polling: 100 });
+    await sleep(TIDY_UP_MS);
     const hidden = await percentOfCore(hub);
 
     await page.goto('about:blank');
+    await sleep(TIDY_UP_MS);
     return [
       ['all processes, at rest in front', inFront],
       ['all processes, settled', settled],

@@ -6,6 +6,7 @@ import { askHost } from '../../core/desktop.ts';
 import { currentView } from '../../core/shell/views.ts';
 import { APPS, GAMES } from '../../core/stores/library.ts';
 import { effExe } from '../../core/stores/values.ts';
+import { repeatWhileVisible } from '../../core/while-visible.ts';
 import { library } from '../../library/api.ts';
 import { applyRunningState } from './running.ts';
 
@@ -39,5 +40,5 @@ export async function pollRunning() {
 
 export function startRunningPoll() {
   setTimeout(pollRunning, FIRST_POLL_MS);
-  setInterval(pollRunning, POLL_EVERY_MS);
+  repeatWhileVisible(pollRunning, POLL_EVERY_MS);
 }

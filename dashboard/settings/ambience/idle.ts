@@ -1,8 +1,9 @@
 // Two optional holds that stop the moving background while nobody watches it: after a time without input,
 // and while another window has the focus. Each ends only with its own cause.
+
 import { playbackDiag } from '../../core/diag.ts';
 import { settings } from '../../core/stores/settings.ts';
-import { repeatWhileVisible } from './while-visible.ts';
+import { repeatWhileVisible } from '../../core/while-visible.ts';
 
 const IDLE_SETTLE_MS = 90_000;
 const TICK_MS = 500;

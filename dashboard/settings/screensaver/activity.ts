@@ -1,5 +1,6 @@
 // Whether somebody is there. Every input passes through here, for the screensaver and for the idle settle,
 // and the input that wakes the screensaver is spent on that.
+
 import { attempt } from '../../../common/attempt.ts';
 import { MINUTE_MS } from '../../../common/units.ts';
 import { on } from '../../core/events.ts';
@@ -7,8 +8,8 @@ import { currentView } from '../../core/shell/views.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { onRealInput } from '../../core/ui/real-input.ts';
+import { repeatWhileVisible } from '../../core/while-visible.ts';
 import { idleSettleWake } from '../ambience/idle.ts';
-import { repeatWhileVisible } from '../ambience/while-visible.ts';
 import { ssDismiss, ssEngage, ssIsUp } from './screensaver.ts';
 
 const IDLE_CHECK_MS = 500;
