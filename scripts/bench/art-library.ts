@@ -3,13 +3,14 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { GAMES, type MadeUpGame } from '../../platform/standin/catalog.ts';
 import type { StandIn } from '../../platform/standin/index.ts';
-import type { Visit } from '../../platform/standin/internet/index.ts';
+import type { Internet, Visit } from '../../platform/standin/internet/index.ts';
 import { frameTime } from '../../tests/frames.ts';
 import { type OpenedHub, openHub } from '../../tests/hub.ts';
 
 const COUNT = 3000;
 const FIRST_APPID = 7_000_000;
 const PINS = 12;
+const LATENCY_MS = 40;
 /** Longer than the page waits before any pass of its own. */
 const QUIET_MS = 12_000;
 
@@ -51,6 +52,11 @@ function decodeEachOnce(platform: StandIn) {
     decoded.set(bytes.length, picture);
     return picture;
   };
+}
+
+function prepare(platform: StandIn, internet: Internet) {
+  decodeEachOnce(platform);
+  internet.latencyMs = LATENCY_MS;
 }
 
 async function stepAlongStrip({ page }: OpenedHub, isDone: () => boolean) {
@@ -97,7 +103,7 @@ async function passesOfTyping(hub: OpenedHub) {
 }
 
 async function warmStart(pcFolder: string): Promise<[string, string][]> {
-  const hub = await openHub({ pcFolder, prepare: decodeEachOnce });
+  const hub = await openHub({ pcFolder, prepare });
   await hub.page.click('#tab-library');
   await untilQuiet(hub);
   const lacking = (await hub.page.evaluate('__artTest.missing()')) as string[];
@@ -112,7 +118,7 @@ async function warmStart(pcFolder: string): Promise<[string, string][]> {
 
 export async function report(): Promise<[string, string][]> {
   const { pins, storage } = largeLibrary();
-  const hub = await openHub({ storage, prepare: decodeEachOnce });
+  const hub = await openHub({ storage, prepare });
   const rows = await coldStart(hub, pins);
   rows.push(["passes for ten letters typed into the Library's search", String(await passesOfTyping(hub))]);
   await hub.close({ keepPc: true });

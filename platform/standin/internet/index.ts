@@ -1,8 +1,10 @@
 // A pretend internet: one loopback server that answers as the outside services do.
 // The real address arrives in `?u=` or as the Host header. A new service is one file in `services/` and one row in its list.
+
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { type AddressInfo, connect, type Socket } from 'node:net';
 import { gzipSync } from 'node:zlib';
+import { sleep } from '../../../common/sleep.ts';
 import { isInDomain } from '../../../common/urls.ts';
 import { createFetch } from '../../node/fetch.ts';
 import type { Fetch } from '../../platform.ts';
@@ -31,6 +33,8 @@ export interface Internet {
   fail(part: string, failure: Failure): void;
   heal(): void;
   offline: boolean;
+  /** How long each request is under way; none, unless a measurement wants the pace of a real line. */
+  latencyMs: number;
   close(): void;
 }
 
@@ -120,6 +124,7 @@ export async function startInternet({ services = [] }: InternetOptions = {}): Pr
     const { url, method } = visit;
     if (internet.offline) return response.destroy();
     internet.visits.push(visit);
+    if (internet.latencyMs) await sleep(internet.latencyMs);
 
     const failure = [...failures].find(([part]) => url.href.includes(part))?.[1];
     if (failure !== undefined) return failWith(failure, response, url);
@@ -166,6 +171,7 @@ export async function startInternet({ services = [] }: InternetOptions = {}): Pr
       internet.offline = false;
     },
     offline: false,
+    latencyMs: 0,
     close() {
       server.closeAllConnections();
       server.close();
