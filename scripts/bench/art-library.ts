@@ -35,6 +35,12 @@ const passesOf = ({ internet }: OpenedHub) =>
   internet.visits.filter(({ url }) => url.search.includes(`${FIRST_APPID}`) && url.search.includes('include_assets'))
     .length;
 
+/** After the pinned games a pass goes from the most played to the least. */
+const hasReachedLast = ({ internet }: OpenedHub) =>
+  internet.visits.some(
+    ({ method, url }) => method === 'HEAD' && url.pathname.includes(`/${FIRST_APPID + (COUNT - PINS - 1) * 10}/`),
+  );
+
 const artRequests = ({ internet }: OpenedHub) =>
   internet.visits.filter(({ url }) => /GetItems|appdetails|\/apps\//.test(url.pathname));
 
@@ -74,8 +80,7 @@ async function coldStart(hub: OpenedHub, pins: string[]): Promise<[string, strin
   // A logo that Steam lacks stays open without a SteamGridDB key, so covers and wide art count.
   const areSettled = `${JSON.stringify(pins)}.map(__artTest.state).every(of => of.grid?.settled && of.hero?.settled)`;
   const pinsSettled = page.waitForFunction(areSettled, { polling: 200, timeout: 0 }).then(() => seconds(startedAt));
-  // The start asks for more than one pass, so the second begins as the first ends.
-  const busy = await frameTime(page, () => stepAlongStrip(hub, () => passesOf(hub) > 1));
+  const busy = await frameTime(page, () => stepAlongStrip(hub, () => hasReachedLast(hub)));
   const allSettled = seconds(startedAt);
   const firstPass = artRequests(hub).length;
   await untilQuiet(hub);
@@ -87,7 +92,7 @@ async function coldStart(hub: OpenedHub, pins: string[]): Promise<[string, strin
     ['the first pass over all of them ends after', allSettled],
     ['games that lack a picture in the end', String(await page.evaluate('__artTest.missing().length'))],
     ['requests of that pass', String(firstPass)],
-    [`requests of the whole start, in ${passes} passes`, String(requests)],
+    [`requests of the whole start, passes: ${passes}`, String(requests)],
     ['frame time along the strip meanwhile', `${busy.toFixed(1)} ms`],
     ['the same when all is settled', `${atRest.toFixed(1)} ms`],
   ];
