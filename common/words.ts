@@ -23,3 +23,5 @@ export const messageOf = (error: unknown): string => (error as Error | undefined
 
 /** "1 game", "2 games". */
 export const counted = (count: number, one: string, many = `${one}s`) => `${count} ${count === 1 ? one : many}`;
+
+export const initialOf = (name: string, otherwise: string) => [...name.trim()][0]?.toUpperCase() ?? otherwise;

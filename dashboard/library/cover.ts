@@ -1,9 +1,9 @@
 // A cover on a tile or a card: the game's picture, or its name in gold while there is none.
+import { initialOf } from '../../common/words.ts';
 import { art } from '../art/api.ts';
 import type { LibraryGame } from '../core/stores/model.ts';
 import { type CoverFrame, paintCover } from '../core/ui/cover.ts';
 import { el } from '../core/ui/dom.ts';
-import { initialOf } from './profile/avatar.ts';
 
 const libGradientEl = (game: LibraryGame) =>
   el(

@@ -23,7 +23,7 @@ export function createPageBridge(windows: ElectronWindows): PageBridge {
     return handler(sent, from.window);
   }
 
-  const attempt = (work: () => unknown) => {
+  const warnOnFailure = (work: () => unknown) => {
     try {
       return work();
     } catch (error) {
@@ -42,9 +42,9 @@ export function createPageBridge(windows: ElectronWindows): PageBridge {
   });
   // A page that waits hangs for ever without an answer.
   ipcMain.on('read', (event, name, sent) => {
-    event.returnValue = attempt(() => call(reads, event, name, sent)) ?? null;
+    event.returnValue = warnOnFailure(() => call(reads, event, name, sent)) ?? null;
   });
-  ipcMain.on('notice', (event, name) => attempt(() => call(notices, event, name, undefined)));
+  ipcMain.on('notice', (event, name) => warnOnFailure(() => call(notices, event, name, undefined)));
   ipcMain.on('which-api', event => {
     event.returnValue = senderOf(event)?.api ?? null;
   });

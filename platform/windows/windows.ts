@@ -1,26 +1,13 @@
 // The hub's windows in Electron.
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { app, BrowserWindow, shell, type WebContents, webContents } from 'electron';
+import { app, BrowserWindow, type WebContents, webContents } from 'electron';
 import type { PageApiName } from '../../bridge/page.ts';
 import type { ShellWindow, WindowEvents, WindowOptions, Windows } from '../platform.ts';
-
-/**
- * What an outside site may do without asking, as in any browser; a store's sign-in in a frame needs its cookies.
- * The rest, links to other programs included, it may not do at all.
- */
-const SITE_PERMISSIONS = [
-  'clipboard-sanitized-write',
-  'fullscreen',
-  'pointerLock',
-  'screen-wake-lock',
-  'storage-access',
-  'top-level-storage-access',
-];
+import { guardGuests, leadLinksOut, limitPermissions, openInSystem, openPlainWindow } from './outside-sites.ts';
 
 /** Names a page whatever its query; Chromium writes the drive letter of a file in its own way. */
 const addressOf = (url: string) => url.replace(/[?#].*$/, '').toLowerCase();
-const isWebLink = (url: string) => /^https?:/i.test(url);
 
 export interface ElectronWindows extends Windows {
   /** The window behind one of ours, for dialogs. */
@@ -36,70 +23,6 @@ interface OpenWindow {
   api: PageApiName | null;
   /** The address it was told to show. */
   home: string;
-}
-
-const openInSystem = (url: string) => void shell.openExternal(url).catch(error => console.warn(error.message));
-
-/**
- * Web links in a new window get a plain one. What becomes of links to other programs depends on the page
- * that asks; the page in the window stays.
- */
-function leadLinksOut(
-  contents: WebContents,
-  openPlain: (url: string) => void,
-  openProgram: (url: string, askedBy: string) => void,
-) {
-  contents.setWindowOpenHandler(({ url, referrer }) => {
-    if (isWebLink(url)) openPlain(url);
-    else openProgram(url, referrer.url);
-    return { action: 'deny' };
-  });
-  contents.on('will-navigate', details => {
-    if (details.defaultPrevented || isWebLink(details.url) || details.url.startsWith('file:')) return;
-    details.preventDefault();
-    openProgram(details.url, contents.getURL());
-  });
-}
-
-/** Electron grants what a site asks for unless both handlers refuse it. */
-function limitPermissions({ session }: WebContents, isOwnPage: (contents: WebContents, url: string) => boolean) {
-  const mayUse = (contents: WebContents | null, permission: string, url = '') =>
-    SITE_PERMISSIONS.includes(permission) ||
-    (permission !== 'openExternal' && contents !== null && isOwnPage(contents, url));
-  session.setPermissionRequestHandler((contents, permission, decide, { requestingUrl }) =>
-    decide(mayUse(contents, permission, requestingUrl)),
-  );
-  session.setPermissionCheckHandler((contents, permission, _origin, { requestingUrl }) =>
-    mayUse(contents, permission, requestingUrl),
-  );
-}
-
-function openPlainWindow(owner: BrowserWindow, url: string) {
-  // The dashboard's requests are answered by the host, without the checks that keep one site from reading another.
-  const plain = new BrowserWindow({ autoHideMenuBar: true, webPreferences: { partition: 'persist:outside' } });
-  limitPermissions(plain.webContents, () => false);
-  const open = (link: string) => openPlainWindow(owner, link);
-  // An outside site starts no programs.
-  leadLinksOut(plain.webContents, open, () => {});
-  const close = () => plain.destroy();
-  owner.once('closed', close);
-  plain.once('closed', () => owner.off('closed', close));
-  plain.loadURL(url).catch(error => console.warn(error.message));
-}
-
-/** No window for a guest view, and none of the host's powers. */
-function guardGuests(contents: WebContents, onPopup: (url: string) => void) {
-  contents.on('will-attach-webview', (_, preferences) => {
-    delete preferences.preload;
-    Object.assign(preferences, { nodeIntegration: false, contextIsolation: true, sandbox: true });
-  });
-  contents.on('did-attach-webview', (_, guest) => {
-    guest.setWindowOpenHandler(({ url }) => {
-      if (url && url !== 'about:blank') onPopup(url);
-      return { action: 'deny' };
-    });
-    limitPermissions(guest, () => false);
-  });
 }
 
 const createNative = (options: WindowOptions) =>

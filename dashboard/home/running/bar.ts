@@ -1,5 +1,6 @@
 // The apps of the user's list that run now, each with a menu.
 
+import { initialOf } from '../../../common/words.ts';
 import { on } from '../../core/events.ts';
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { APPS } from '../../core/stores/library.ts';
@@ -14,7 +15,7 @@ let runBarSig = '';
 
 /** The app's picture, or its first letter while it has none that loads. */
 function iconSquare({ title, iconData, iconUrl }: AppEntry) {
-  const letter = [...title.trim()][0]?.toUpperCase() ?? '?';
+  const letter = initialOf(title, '?');
   const src = iconData || iconUrl;
   const square = el('span', { className: 'ico', 'aria-hidden': 'true' }, src ? null : letter);
   if (src) square.append(el('img', { src, alt: '', onerror: () => square.replaceChildren(letter) }));

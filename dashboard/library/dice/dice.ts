@@ -1,5 +1,7 @@
 // Two dice pick a random game from the whole library.
+
 import { anyOf } from '../../../common/random.ts';
+import { initialOf } from '../../../common/words.ts';
 import { art } from '../../art/api.ts';
 import { reducedMotion } from '../../core/motion/motion.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
@@ -10,7 +12,6 @@ import { byId } from '../../core/ui/dom.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { home } from '../../home/api.ts';
-import { initialOf } from '../profile/avatar.ts';
 
 /** The dice come to rest after 1.05 s, or at once where little may move. */
 const ROLL_MS = 1080;

@@ -2,6 +2,7 @@
 
 import { agExeBaseName } from '../../../common/names.ts';
 import { winDirname, withoutTrailingSeparators } from '../../../common/paths.ts';
+import { initialOf } from '../../../common/words.ts';
 import { art } from '../../art/api.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import { ensureAudio, sndBack, sndFocus } from '../../core/sound/sounds.ts';
@@ -17,7 +18,7 @@ import { toast } from '../../core/ui/toast.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { intake } from '../../intake/api.ts';
 import { players } from '../../players/api.ts';
-import { initialOf, paintAvatar } from '../profile/avatar.ts';
+import { paintAvatar } from '../profile/avatar.ts';
 import { field, textFields } from './fields.ts';
 
 const COVER_SIDE_PX = 720;

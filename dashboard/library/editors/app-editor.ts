@@ -1,5 +1,6 @@
 // The window that adds an entry to the Apps row or changes one.
 
+import { initialOf } from '../../../common/words.ts';
 import { sndBack, sndFocus } from '../../core/sound/sounds.ts';
 import { APPS, setApps } from '../../core/stores/library.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
@@ -8,7 +9,6 @@ import { byId } from '../../core/ui/dom.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
-import { initialOf } from '../profile/avatar.ts';
 import { appEdPending, resetAppArt, startAppArt } from './app-art.ts';
 import { resetAutoFill, startAutoFill } from './app-autofill.ts';
 import { appIconData, setAppIcon, startAppIcon } from './app-icon.ts';

@@ -1,7 +1,8 @@
 // The App editor's icon: an address, or a picture that was uploaded or taken from the program itself.
+import { initialOf } from '../../../common/words.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { NOT_A_PICTURE, squarePicture } from '../../core/ui/picture.ts';
-import { initialOf, paintAvatar } from '../profile/avatar.ts';
+import { paintAvatar } from '../profile/avatar.ts';
 import { field } from './fields.ts';
 
 const SIDE_PX = 128;

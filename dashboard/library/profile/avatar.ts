@@ -1,7 +1,5 @@
 // A picture, or a letter while there is none or it cannot be loaded.
 
-export const initialOf = (name: string, otherwise: string) => [...name.trim()][0]?.toUpperCase() ?? otherwise;
-
 export function paintAvatar(image: HTMLImageElement, letter: HTMLElement, src: string, initial: string) {
   const showPicture = (isShown: boolean) => {
     image.classList.toggle('hidden', !isShown);

@@ -1,6 +1,7 @@
 // The Profile card, in Settings and in the wizard: the name and picture that the top bar shows.
 
 import { isWebAddress } from '../../../common/urls.ts';
+import { initialOf } from '../../../common/words.ts';
 import { sndFocus } from '../../core/sound/sounds.ts';
 import { saveSettings, settings } from '../../core/stores/settings.ts';
 import { NOT_STORED } from '../../core/stores/storage.ts';
@@ -8,7 +9,7 @@ import { byId, fillField } from '../../core/ui/dom.ts';
 import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
 import { toast } from '../../core/ui/toast.ts';
 import type { ProfileCard } from '../api.ts';
-import { initialOf, paintAvatar } from './avatar.ts';
+import { paintAvatar } from './avatar.ts';
 import { applyProfile } from './chip.ts';
 
 const UPLOAD = { width: 256, height: 256, type: 'image/jpeg', quality: 0.85 } as const;

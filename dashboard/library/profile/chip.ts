@@ -1,12 +1,15 @@
 // The user's name and picture at the end of the top bar. A click on them opens the user's Steam profile.
+
 import { SERVICES } from '../../../common/services.ts';
+import { isSteamId } from '../../../common/steam-ids.ts';
 import { isWebAddress } from '../../../common/urls.ts';
+import { initialOf } from '../../../common/words.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { shop } from '../../shop/api.ts';
 import { steam } from '../../steam/api.ts';
-import { initialOf, paintAvatar } from './avatar.ts';
+import { paintAvatar } from './avatar.ts';
 import { localSteamIdCache, steamIdentity } from './identity.ts';
 
 export function applyProfile() {
@@ -21,7 +24,7 @@ const profileOf = (steamId: string) => `${SERVICES.steamCommunity}/profiles/${st
 function steamProfileUrl(typed: string): string {
   const text = typed.trim();
   if (!text || isWebAddress(text)) return text;
-  return /^\d{17}$/.test(text) ? profileOf(text) : `${SERVICES.steamCommunity}/id/${encodeURIComponent(text)}`;
+  return isSteamId(text) ? profileOf(text) : `${SERVICES.steamCommunity}/id/${encodeURIComponent(text)}`;
 }
 
 /** "" while nobody is known. The typed profile counts together with its key only. */
