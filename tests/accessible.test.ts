@@ -28,7 +28,7 @@ const findings = (page: Page) =>
   });
 
 async function walk(tour: Stop[], options: HubOptions) {
-  const { page } = await openHub({ ...options, screen: { width: 1280, height: 720 }, prepare: prepareTour });
+  const { page } = await openHub({ screen: { width: 1280, height: 720 }, prepare: prepareTour, ...options });
   await prepare(page);
   const found: string[] = [];
   for (const stop of tour) {
@@ -38,7 +38,24 @@ async function walk(tour: Stop[], options: HubOptions) {
   assert.deepEqual(found, []);
 }
 
-test('a hub that is lived in', () => walk(TOUR, { storage: livedInLibrary() }));
+/** With them Customize offers pictures and game night finds games. */
+const KEYS = { 'zolvarin-settings-v1': { sgdbKey: 'art', steamKey: 'A'.repeat(32) } };
+
+test('a hub that is lived in', () => walk(TOUR, { storage: { ...livedInLibrary(), ...KEYS } }));
+
+test('covers without their pictures', () =>
+  walk(
+    [
+      ['home', [], '.gicon .tile-art'],
+      ['library', ['#tab-library'], '.lib-tile .tile-art'],
+    ],
+    {
+      storage: livedInLibrary(),
+      prepare(_platform, internet) {
+        internet.offline = true;
+      },
+    },
+  ));
 
 test('an empty hub and its wizard, in a light theme', () =>
   walk(FIRST_TOUR, { firstRun: true, storage: { 'zolvarin-settings-v1': { auroraTheme: 'white' } } }));

@@ -9,9 +9,11 @@ const libGradientEl = (game: LibraryGame) =>
   el(
     'span',
     { className: 'tile-art gold-art' },
-    el('i', { 'aria-hidden': 'true' }, initialOf(game.title, '?')),
-    el('small', { 'aria-hidden': 'true' }, game.kicker ?? ''),
+    el('i', { 'aria-hidden': 'true', 'data-ornament': initialOf(game.title, '?') }),
+    el('small', { 'aria-hidden': 'true', 'data-ornament': game.kicker ?? '' }),
     el('b', {}, game.title),
+    // Parts the name from the hours that follow it.
+    ' ',
   );
 
 export const paintLibraryCover = (frame: CoverFrame, game: LibraryGame) =>

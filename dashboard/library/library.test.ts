@@ -156,8 +156,14 @@ test('a game without a picture shows its name in gold, and a picture that fails 
     { storage: { ...SMALL, 'zolvarin-overrides-v1': { 1: { cover: 'data:image/png,broken' } } } },
     async page => {
       await page.waitForFunction(() => document.querySelectorAll('#lib-grid .gold-art').length === 6);
-      assert.equal(await textOf(page, `${tile('custom-gog')} .gold-art`), 'SGOGSalt Road');
-      assert.equal(await textOf(page, `${tile('custom-blank')} i`), '?');
+      const drawn = await page.$$eval(`${tile('custom-gog')} .gold-art > *`, parts =>
+        parts.map(part => part.textContent || getComputedStyle(part, '::before').content),
+      );
+      assert.deepEqual(drawn, ['"S"', '"GOG"', 'Salt Road']);
+      assert.equal(
+        await page.$eval(`${tile('custom-blank')} i`, initial => initial.getAttribute('data-ornament')),
+        '?',
+      );
       assert.equal(await textOf(page, `${tile('1')} .hours`), '1,204.5 hours');
       const told = await page.evaluate(() =>
         (globalThis as unknown as { __playbackDiag(): string[] })

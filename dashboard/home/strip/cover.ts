@@ -8,7 +8,7 @@ const gradientTile = (game: LibraryGame) =>
   el(
     'span',
     { className: `tile-art ${game.grad || 'grad-epic'}` },
-    el('small', {}, game.kicker ?? ''),
+    el('small', { 'data-ornament': game.kicker ?? '' }),
     el('b', {}, game.title),
   );
 
