@@ -56,7 +56,7 @@ const settingsTab = (name: string): Stop => [`settings-${name}`, [tab(name)], `[
 const wizardStep = (step: number): Stop => [`wizard-${step}`, ['#wiz-next'], `#wiz-step-${step}`];
 const { accountName, password, guardCode } = PRETEND_LOGIN;
 
-/** It begins and ends on Home, signed out and with nothing changed, so it can be walked again and again. */
+/** It begins and ends on Home, signed out, so it can be walked again and again. Only Steam's hours stay behind. */
 export const TOUR: Stop[] = [
   ['home', ['#tab-home'], '#news-row .news-card .pic'],
   ['settings-app', ['#btn-settings', tab('app')], '[data-set-card="app"]'],
