@@ -1,6 +1,7 @@
 // Serves the dashboard over loopback. A page from disk has no web origin, and the video site's player
 // refuses to play in one. Page storage belongs to host and port, so the port should never change.
-import { createServer, type Server, type ServerResponse } from 'node:http';
+import { createHash } from 'node:crypto';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, posix } from 'node:path';
 import type { AppFiles } from '../../platform/platform.ts';
@@ -45,13 +46,17 @@ function requestedFile(target: string): string | null {
   return file === '..' || file.startsWith('../') ? null : file;
 }
 
-function serve(files: AppFiles, target: string, response: ServerResponse) {
+function serve(files: AppFiles, request: IncomingMessage, response: ServerResponse) {
   try {
-    const file = requestedFile(target);
+    const file = requestedFile(request.url ?? '/');
     if (file === null) return answer(response, 403, 'text/plain', 'Forbidden');
     const bytes = files.readBytes(file);
     // The page's requests to the video site must carry its origin.
     response.setHeader('Referrer-Policy', 'strict-origin-when-cross-origin');
+    // The engine keeps a script's compiled form only while it may keep the file. It asks each time: an update counts at once.
+    const tag = `"${createHash('sha1').update(bytes).digest('base64')}"`;
+    response.setHeader('Cache-Control', 'no-cache').setHeader('ETag', tag);
+    if (request.headers['if-none-match'] === tag) return void response.writeHead(304).end();
     answer(response, 200, MIME_TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream', bytes);
   } catch {
     answer(response, 404, 'text/plain', 'Not found');
@@ -60,7 +65,7 @@ function serve(files: AppFiles, target: string, response: ServerResponse) {
 
 function listen(files: AppFiles, port: number): Promise<Server | null> {
   return new Promise(resolve => {
-    const server = createServer((request, response) => serve(files, request.url ?? '/', response));
+    const server = createServer((request, response) => serve(files, request, response));
     server.on('error', () => resolve(null));
     // It serves as long as the hub runs, and never keeps it running.
     server.listen(port, HOST, () => resolve(server.unref()));
