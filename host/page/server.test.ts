@@ -104,3 +104,20 @@ test('a profile keeps the fixed port that it used first, and knows when it is on
   await intruder.free();
   assert.deepEqual(await start(fresh, true), [second.port, true]);
 });
+
+test('the engine may keep a file until an update has changed it', async t => {
+  const { platform, root } = makeUpPlatform(t);
+  mkdirSync(join(root, 'App/app'));
+  const script = join(root, 'App/app/dashboard.js');
+  writeFileSync(script, 'old');
+  const served = await startLocalServer(platform.appFiles, []);
+  assert.ok(served);
+  open.push(served.server);
+  const ask = (tag = '') => fetch(`${served.baseUrl}/app/dashboard.js`, { headers: { 'If-None-Match': tag } });
+
+  const { headers } = await ask();
+  assert.equal(headers.get('cache-control'), 'no-cache');
+  assert.equal((await ask(headers.get('etag') ?? '')).status, 304);
+  writeFileSync(script, 'new');
+  assert.equal(await (await ask(headers.get('etag') ?? '')).text(), 'new');
+});

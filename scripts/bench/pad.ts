@@ -63,9 +63,10 @@ export async function report() {
     await close();
   }
 
-  const small = await inLibrary(100);
+  // Long enough for the held D-pad to end among as many tiles as in the large one.
+  const small = await inLibrary(300);
   await holdDown(small.pad);
-  add('a hop among 100 games', await hopCost(small.page));
+  add('a hop among 300 games', await hopCost(small.page));
   await closeBrowser();
   return rows;
 }

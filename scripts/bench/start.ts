@@ -10,8 +10,9 @@ import { findChromium } from '../../platform/standin/shell/find-chromium.mjs';
 import { type Installed, installProgram } from '../../tests/program.ts';
 
 const ROUNDS = 5;
-const SETTLE_MS = 8000;
-const WATCH_MS = 8000;
+/** Until the last of the start's background jobs is over. */
+const SETTLE_MS = 30_000;
+const WATCH_MS = 20_000;
 const TICKS_PER_SECOND = 100;
 const PAGE_SIZE_MB = 4096 / 1e6;
 

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { goldFlakes } from '../../../common/flakes.ts';
 import { openPage } from '../../../tests/page.ts';
+import { until } from '../../../tests/until.ts';
 
 test('the flakes stand where they always stood, and more of them move none', () => {
   const [first, second] = goldFlakes(230);
@@ -71,7 +72,7 @@ test('the aurora’s lights are painted once, five times three layers, and gold 
 
 test('with background motion off the flakes still lie there, also after the window has changed its size', async () => {
   const { page, close } = await openPage({ storage: { 'zolvarin-settings-v1': { bgMotion: false } } });
-  assert.ok(await hasFlakes(page));
+  await until(() => hasFlakes(page));
   await page.setViewport({ width: 1280, height: 720 });
   await page.waitForFunction(() => (document.getElementById('goldflakes') as HTMLCanvasElement).width === 1280);
   assert.ok(await hasFlakes(page));

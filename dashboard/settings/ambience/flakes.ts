@@ -26,7 +26,11 @@ export function initGoldFlakes() {
   /** The sparkles take the gold field's place while a Dazzle theme is chosen. */
   let sparkles: { flakes: SparkleFlake[]; lively: boolean; count: number } | null = null;
 
+  /** The first drawing costs as much as all of Home, so it waits until that is on the screen. */
+  let isPagePainted = false;
+
   const draw = () => {
+    if (!isPagePainted) return;
     surface.erase();
     if (sparkles) drawSparkles(surface, sparkles.flakes, ambientSeconds(), sparkles.lively);
     else drawGold(surface, flakes, ambientSeconds());
@@ -52,6 +56,12 @@ export function initGoldFlakes() {
   addEventListener('resize', debounced(refit, RESIZE_PAUSE_MS));
 
   buildGoldFlakes(FIRST_COUNT);
+  requestAnimationFrame(() =>
+    setTimeout(() => {
+      isPagePainted = true;
+      draw();
+    }),
+  );
   exposeHooks({ __buildGoldFlakes: buildGoldFlakes, __setDazzleFlakes: setDazzleFlakes });
   on('backgroundMoved', draw);
   return { buildGoldFlakes, setDazzleFlakes };
