@@ -9,7 +9,9 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { findChromium } from '../../platform/standin/shell/find-chromium.mjs';
 import { type Installed, installProgram } from '../../tests/program.ts';
 
-const ROUNDS = 5;
+const ROUNDS = 7;
+/** Ended at once, Chromium would keep nothing of what makes its next start quicker. */
+const STAY_MS = 3000;
 /** Until the last of the start's background jobs is over. */
 const SETTLE_MS = 30_000;
 const WATCH_MS = 20_000;
@@ -42,6 +44,7 @@ async function emptyPageMs(profile: string): Promise<number> {
   const ended = new Promise(resolve => chromium.on('exit', resolve));
   await isPainted;
   const took = performance.now() - started;
+  await sleep(STAY_MS);
   chromium.kill();
   await ended;
   server.closeAllConnections();
@@ -53,6 +56,7 @@ async function hubMs(installed: Installed): Promise<number> {
   const started = performance.now();
   const { hub, ended } = await installed.start(/the window shows its page/);
   const took = performance.now() - started;
+  await sleep(STAY_MS);
   hub.kill('SIGINT');
   await ended;
   return took;
