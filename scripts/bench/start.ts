@@ -113,7 +113,7 @@ export async function report(): Promise<[string, string][]> {
     }
     const [hubTime, emptyTime] = [medianOf(hub), medianOf(empty)];
     return [
-      ['from process start to the first paint of the dashboard', `${hubTime.toFixed(0)} ms`],
+      ['from process start to the first paint: Home with its games', `${hubTime.toFixed(0)} ms`],
       ['the same for Chromium with an empty local page', `${emptyTime.toFixed(0)} ms`],
       ['ratio', (hubTime / emptyTime).toFixed(2)],
       ...(await idleRows(installed)),
