@@ -96,6 +96,9 @@ test('offline both views say why they are empty; Deals then refreshes, filters a
   assert.deepEqual(await textsOf(page, '.d-title, .d-off'), ['<i>2', '-20%', '<i>1', '-50%']);
   assert.match(await textOf(page, '#deals-status'), /^Sign in to Steam/);
   await page.waitForSelector('.deal-art-ph');
+  await page.focus('.deal-watch');
+  await page.$eval('#deals-sort', sort => sort.dispatchEvent(new Event('change')));
+  assert.ok(await page.$('.deal-watch:focus'), 'the keyboard keeps its place while the rows are built anew');
   await press(page, '.deal-watch');
   assert.ok(await page.$('#btn-shop.has-deals'));
   await press(page, '[data-deals-filter=watched]');

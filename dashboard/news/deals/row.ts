@@ -34,6 +34,7 @@ function paintStar(star: HTMLElement) {
 
 function watchStar({ appid, name }: DealRow, watchChanged: () => void) {
   const star = el('button', { className: 'deal-watch', 'data-appid': appid, 'data-name': name }, icon('star'));
+  star.dataset.focus = `star ${appid}`;
   star.addEventListener('click', event => {
     event.stopPropagation();
     toggleWatched(appid);
@@ -48,7 +49,7 @@ function watchStar({ appid, name }: DealRow, watchChanged: () => void) {
 export function buildDealRow(deal: DealRow, watchChanged: () => void) {
   const row = el(
     'div',
-    { className: 'deal-row glass', role: 'link', tabIndex: 0 },
+    { className: 'deal-row glass', role: 'link', tabIndex: 0, 'data-focus': `row ${deal.appid}` },
     el(
       'span',
       { className: 'd-info' },

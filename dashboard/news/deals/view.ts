@@ -5,7 +5,7 @@ import { showView } from '../../core/shell/views.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import { buildChunked } from '../../core/ui/chunked.ts';
 import { byId } from '../../core/ui/dom.ts';
-import { wireChips } from '../controls.ts';
+import { keepingFocus, wireChips } from '../controls.ts';
 import { dealsCache } from './cache.ts';
 import { dealsBuildHero, startDealsHero } from './hero.ts';
 import { buildDealRow } from './row.ts';
@@ -40,8 +40,12 @@ function renderList(source: DealRow['source'], rows: DealRow[]) {
   byId(`deals-${source}-section`).classList.toggle('hidden', rows.length === 0);
   byId(`deals-${source}-count`).textContent = counted(rows.length, 'game');
   const grid = byId(`deals-${source}-grid`);
-  grid.replaceChildren();
-  buildChunked(grid, rows, row => buildDealRow(row, watchChanged));
+  // New prices may arrive while the keyboard is on a row, so every row must stand at once.
+  const atOnce = grid.contains(document.activeElement) ? rows.length : undefined;
+  keepingFocus(grid, () => {
+    grid.replaceChildren();
+    buildChunked(grid, rows, row => buildDealRow(row, watchChanged), atOnce);
+  });
 }
 
 function countLine(pricedWishes: number) {
