@@ -34,20 +34,21 @@ type Failure = keyof typeof NOTES;
 /** What a sign-in can tell about its failure; a Web API key tells nothing. */
 const SESSION_FAILURES: Failure[] = ['session-expired', 'not-logged-in', 'still-finishing', 'steam-error'];
 
-/** By Steam app id. */
-const ACH_CACHE = new Map<number, AchievementList>();
+/** By Steam app id and by whom it was asked for: another account has unlocked other things. */
+const ACH_CACHE = new Map<string, AchievementList>();
 
 /** The list, or a sentence that says why there is none. Never fails. */
 export async function loadAchievements(appid: number): Promise<AchievementList | string> {
   const at = Date.now();
-  const cached = ACH_CACHE.get(appid);
+  const key = settings.steamKey.trim();
+  const profile = settings.steamProfile.trim();
+  const question = [appid, sessionSteamId(), key, profile].join('\n');
+  const cached = ACH_CACHE.get(question);
   if (cached && at - cached.at < ACH_TTL_MS) return cached;
 
-  const key = settings.steamKey.trim();
   if (!key && !sessionSteamId()) return NOTES['no-key'];
   if (!desktop?.fetchAchievements) return NOTES['no-ipc'];
   const steamid = await steamIdentity();
-  const profile = settings.steamProfile.trim();
   if (key && !steamid && !profile) return NOTES['no-identity'];
 
   const answer = await askHost('fetchAchievements', { key, profile, steamid, appid });
@@ -57,6 +58,6 @@ export async function loadAchievements(appid: number): Promise<AchievementList |
   }
   const { total = 0, unlocked = 0, achievements = [] } = answer;
   const found = { at, total, unlocked, list: achievements };
-  ACH_CACHE.set(appid, found);
+  ACH_CACHE.set(question, found);
   return found;
 }
