@@ -36,7 +36,7 @@ test('the list holds the library, then each row of Deals once', () => {
     specials: [{ appid: 7, title: 'Again' }],
   };
   pinOrder.push('7');
-  news.offer({ dealsCache: () => deals } as never);
+  news.offer({ dealsCache: () => deals, dealsBannerPictures: () => ['https://a/banner', ''] } as never);
   artSyncGames();
   assert.deepEqual(submissions()[0]?.games, [
     { key: '7', appid: 7, name: 'Game 7', hours: 1204.5, pinned: true },
@@ -86,7 +86,7 @@ test('pushes repaint once, warm the most played covers and keep the pinned store
   overrides[2] = { logo: 'https://a/picked' };
 
   await artInit();
-  assert.deepEqual(takeCalls('artReferenced'), [['https://a/picked']]);
+  assert.deepEqual(takeCalls('artReferenced'), [['https://a/picked', 'https://a/banner']]);
   assert.deepEqual(pinned(), [{ hero: { url: 'https://a/wide' } }]);
   mock.timers.tick(1000);
   assert.deepEqual(takeCalls('artWarm'), [['https://a/wide']]);

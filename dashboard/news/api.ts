@@ -29,5 +29,6 @@ export const news = feature<{
   invalidateDealsVerdict(): void;
   /** The rows of Deals as last loaded; their art is resolved with the library's. */
   dealsCache(): { wishlist?: DealsItem[]; specials?: DealsItem[] } | null;
+  dealsBannerPictures(): string[];
   updateBackTop(): void;
 }>('news', ['fetchNewsLive']);

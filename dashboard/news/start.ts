@@ -1,8 +1,10 @@
 // Each game's news, What's New for the whole library, Deals and Quests.
+
 import { news } from './api.ts';
 import { startBackTop, updateBackTop } from './back-top.ts';
 import { dealsCache, restoreDealsCache } from './deals/cache.ts';
 import { invalidateDealsVerdict, loadDeals, startDealsLoading } from './deals/load.ts';
+import { dealsBannerPictures } from './deals/slides.ts';
 import { startDealsView } from './deals/view.ts';
 import { restoreDealsWatch } from './deals/watch.ts';
 import { closeNewsDetail, startArticle } from './feed/article.ts';
@@ -29,6 +31,7 @@ news.offer({
   loadDeals,
   invalidateDealsVerdict,
   dealsCache: () => dealsCache,
+  dealsBannerPictures,
   updateBackTop,
 });
 

@@ -41,4 +41,6 @@ export async function pollRunning() {
 export function startRunningPoll() {
   setTimeout(pollRunning, FIRST_POLL_MS);
   repeatWhileVisible(pollRunning, POLL_EVERY_MS);
+  // Back from a game, the button must not go on saying "Playing".
+  document.addEventListener('visibilitychange', pollRunning);
 }

@@ -52,3 +52,5 @@ export function featuredSlides(): DealsHeroSlide[] {
   if (picks.length > 0) return picks.slice(0, MOST_SLIDES);
   return [...bestOf(wishlistDeals().filter(isOnSale), 'Wishlist deal'), ...bestOf(storeDeals(), 'On sale on Steam')];
 }
+
+export const dealsBannerPictures = () => featuredSlides().flatMap(({ hero, header }) => [hero, header]);
