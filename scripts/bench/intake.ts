@@ -44,7 +44,7 @@ const says = (id: string, start: string) => `document.getElementById('${id}').te
 
 async function openSettings(tab: string, games: number) {
   const opened = await openPage({ reducedMotion: true, desktop: host, storage: libraryOf(games) });
-  await opened.page.waitForFunction(count => document.querySelectorAll('.lib-tile').length === count, {}, games);
+  await opened.page.waitForFunction(says('lib-count', `${games} games shown`));
   await opened.page.evaluate(`${click('btn-settings')}; document.querySelector('[data-set-tab="${tab}"]').click()`);
   return opened;
 }
