@@ -5,6 +5,7 @@ import { libraryOf } from '../../tests/library.ts';
 import { openPage } from '../../tests/page.ts';
 
 const GAMES = 3000;
+const FEW_GAMES = 48;
 const SWITCHES = 100;
 
 /** The same grid with nothing in it but boxes. */
@@ -78,11 +79,23 @@ const switchViews = (page: Page, times: number) =>
 
 const show = (ms: number) => `${ms.toFixed(0)} ms`;
 
-async function libraryRows(): Promise<[string, string][]> {
-  const { page, close, session } = await measuredPage({ storage: libraryOf(GAMES) });
+async function openLibrary(games: number) {
+  const { page, close, session } = await measuredPage({ storage: libraryOf(games) });
   await page.waitForSelector('.lib-tile');
   await allTilesIn(page);
   const opening = await costOf(page, session, `document.getElementById('tab-library').click()`);
+  return { page, close, session, opening };
+}
+
+/** What the view costs whatever the library's size: its controls and a window full of real tiles. */
+async function smallRow(): Promise<[string, string]> {
+  const { close, opening } = await openLibrary(FEW_GAMES);
+  await close();
+  return [`open a Library of ${FEW_GAMES} games`, show(opening)];
+}
+
+async function libraryRows(): Promise<[string, string][]> {
+  const { page, close, session, opening } = await openLibrary(GAMES);
   const shownAt = await metric(session, 'TaskDuration');
   await allTilesIn(page);
   const rest = ((await metric(session, 'TaskDuration')) - shownAt) * 1000;
@@ -114,4 +127,4 @@ async function plainRows(): Promise<[string, string][]> {
   ];
 }
 
-export const report = async () => [...(await libraryRows()), ...(await plainRows())];
+export const report = async () => [await smallRow(), ...(await libraryRows()), ...(await plainRows())];
