@@ -11,7 +11,7 @@ import { closeNewsDetail, startArticle } from './feed/article.ts';
 import { fetchNewsLive } from './feed/live.ts';
 import { buildNewsCards, renderNews } from './feed/row.ts';
 import { restoreQuests } from './quests/store.ts';
-import { renderDailies, startQuests } from './quests/view.ts';
+import { renderDailiesUnlessTyping, startQuests } from './quests/view.ts';
 import { startWnHero, wnStopSlideshow } from './whats-new/hero.ts';
 import { wnHydrateFeed } from './whats-new/store.ts';
 import { loadWhatsNew, wnPrefetch } from './whats-new/sweep.ts';
@@ -27,7 +27,7 @@ news.offer({
   wnHydrateFeed,
   wnPrefetch,
   wnStopSlideshow,
-  renderDailies,
+  renderDailies: renderDailiesUnlessTyping,
   loadDeals,
   invalidateDealsVerdict,
   dealsCache: () => dealsCache,

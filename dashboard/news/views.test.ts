@@ -154,7 +154,11 @@ test('quests are added, moved, ticked and reset', async () => {
   });
   await press(page, '#tab-dailies');
   await reads(page, '#dailies-count', '0 of 1 done');
-  await press(page, '#dailies-add-game');
+  // The view is drawn again a moment after its tab is pressed; a form opened before that stays.
+  await page.evaluate(async () => {
+    for (const id of ['tab-dailies', 'dailies-add-game']) document.getElementById(id)?.click();
+    await new Promise(requestAnimationFrame);
+  });
   await page.keyboard.type('New\nb');
   await press(page, '.dq-editor .gold-btn');
   await press(page, '.dq-add');

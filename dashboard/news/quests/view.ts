@@ -14,7 +14,7 @@ const CONFIRM_WITHIN_MS = 8000;
 /** Runs while "Reset all" waits for its second click. */
 let dailiesResetTimer: ReturnType<typeof setTimeout> | undefined;
 
-export function renderDailies() {
+function renderDailies() {
   pruneDailiesDone();
   const edit = byId('dailies-edit');
   edit.classList.toggle('dq-editing', questsView.isEditing);
@@ -30,6 +30,11 @@ export function renderDailies() {
   const title = cards.querySelector<HTMLInputElement>('.dq-editor input');
   title?.focus();
   title?.select();
+}
+
+/** The view is drawn when its tab has come to rest. Whoever types in it by then keeps what they have typed. */
+export function renderDailiesUnlessTyping() {
+  if (!byId('dailies-list').querySelector('input:focus')) renderDailies();
 }
 
 // ---- the toolbar
