@@ -41,7 +41,10 @@ export function artWarmFirstScreen() {
 
 const REFERENCED_PER_CALL = 1024;
 
-/** Soon after the start the cache drops art that the resolver does not name: picks, apps and the banner of Deals would be bare offline. */
+/**
+ * Soon after the start the cache drops art that the resolver does not name:
+ * picks, apps and the banner of Deals would be bare offline.
+ */
 export function keepOwnersPictures() {
   const ofGames = GAMES.flatMap(game =>
     ART_SLOTS.map(slot => (artPaintUrl(game, slot) === artSlotUrl(game, slot) ? '' : artPaintUrl(game, slot))),

@@ -12,9 +12,10 @@ import { type Installed, installProgram } from '../../tests/program.ts';
 const ROUNDS = 7;
 /** Ended at once, Chromium would keep nothing of what makes its next start quicker. */
 const STAY_MS = 3000;
-/** Until the last of the start's background jobs is over, and Node has collected what they left. */
-const SETTLE_MS = 55_000;
-const WATCH_MS = 20_000;
+/** Until the last of the start's background jobs is over. */
+const SETTLE_MS = 30_000;
+/** Long enough that one collection of Node's memory does not decide the figure. */
+const WATCH_MS = 90_000;
 const TICKS_PER_SECOND = 100;
 const PAGE_SIZE_MB = 4096 / 1e6;
 
