@@ -1,9 +1,8 @@
 // What the engine's tests share: a machine whose clock only moves when it waits, and small program trees.
 import type { TestContext } from 'node:test';
-import { lay } from '../host/games/testing.ts';
 import { joinPath } from '../platform/paths.ts';
 import type { BlockingFiles, Clock } from '../platform/platform.ts';
-import { freshPc } from '../platform/standin/pc/testing.ts';
+import { freshPc, lay } from '../platform/standin/pc/testing.ts';
 import { performInstall } from './install/ladder.ts';
 import type { InstallRequest } from './install/run.ts';
 import { listEntryFiles } from './layout/trees.ts';

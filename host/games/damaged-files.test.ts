@@ -3,13 +3,12 @@ import assert from 'node:assert/strict';
 import { symlinkSync, truncateSync } from 'node:fs';
 import { type TestContext, test } from 'node:test';
 import { shortcutFile } from '../../platform/standin/pc/shortcuts.ts';
-import { freshPc } from '../../platform/standin/pc/testing.ts';
+import { freshPc, lay } from '../../platform/standin/pc/testing.ts';
 import { scanAllApps } from './apps/scan.ts';
 import { parseLnkTarget } from './apps/shortcut.ts';
 import { scanLauncherGames } from './installed/scan.ts';
 import { parseAppManifest, parseLoginUsers } from './installed/steam.ts';
 import { parseRegOutput } from './pc/registry.ts';
-import { lay } from './testing.ts';
 
 const STEAM = 'C:\\Program Files (x86)\\Steam\\steamapps';
 const EPIC = 'C:\\ProgramData\\Epic\\EpicGamesLauncher\\Data\\Manifests';

@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { FetchOptions, Platform } from '../../platform/platform.ts';
-import { freshPc } from '../../platform/standin/pc/testing.ts';
+import { freshPc, lay } from '../../platform/standin/pc/testing.ts';
 import { createScanning, type SteamAppTypes } from './scanning.ts';
-import { lay } from './testing.ts';
 
 type Pc = ReturnType<typeof freshPc>;
 

@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Platform } from '../../../platform/platform.ts';
-import { freshPc } from '../../../platform/standin/pc/testing.ts';
-import { lay } from '../testing.ts';
+import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { createLookups } from './lookups.ts';
 import { wingetRows } from './winget-table.ts';
 

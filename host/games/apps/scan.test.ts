@@ -2,8 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { addShortcut } from '../../../platform/standin/pc/install/apps.ts';
 import { shortcutFile } from '../../../platform/standin/pc/shortcuts.ts';
-import { freshPc } from '../../../platform/standin/pc/testing.ts';
-import { lay } from '../testing.ts';
+import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { scanAllApps } from './scan.ts';
 
 const UNINSTALL = 'SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall';

@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { installBattleNetGames } from '../../../platform/standin/pc/install/games.ts';
-import { freshPc } from '../../../platform/standin/pc/testing.ts';
-import { lay } from '../testing.ts';
+import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { battleNetPath, extractPrintableStrings, scanBattleNet } from './battlenet.ts';
 
 const AGENT = 'C:\\ProgramData\\Battle.net\\Agent';

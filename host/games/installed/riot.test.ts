@@ -1,8 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { installRiotGame } from '../../../platform/standin/pc/install/games.ts';
-import { freshPc } from '../../../platform/standin/pc/testing.ts';
-import { lay } from '../testing.ts';
+import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { scanRiotGames } from './riot.ts';
 
 const INSTALLS = 'C:\\ProgramData\\Riot Games\\RiotClientInstalls.json';

@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { freshPc } from '../../../platform/standin/pc/testing.ts';
-import { lay } from '../testing.ts';
+import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { detectLaunchers } from './launchers.ts';
 
 const UNINSTALL = 'SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall';
