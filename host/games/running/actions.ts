@@ -41,9 +41,7 @@ export function createRunningActions(
 ) {
   function matchesOf({ exe, dir, title }: Entry, processes: ProcessRow[]) {
     const exes = new Set([normWinPath(exe)].filter(Boolean));
-    // A folder that holds many apps, like Program Files, would make all of them one family.
-    const dirs = [normWinPath(dir)].filter(folder => familyRoot('', folder));
-    return matchWinProcs(processes, exes, dirs, [{ exe, dir, title }]);
+    return matchWinProcs(processes, exes, [normWinPath(dir)], [{ exe, dir, title }]);
   }
 
   const familyPidsForApp = async (entry: Entry, pagePid: unknown) =>

@@ -32,26 +32,36 @@ const DISCORD_KEY = normWinPath(DISCORD.exe);
 
 test('a game is known by its executable, then by its folder', () => {
   const library = {
-    exes: ['D:/Games/Orbit/Orbit.exe', 'D:\\Other\\Tide.exe'],
-    dirs: ['D:\\Games', 'D:\\Games\\Orbit\\', 'C:\\Ember'],
+    exes: ['D:/Shelf/Orbit/Orbit.exe', 'D:\\Other\\Tide.exe'],
+    dirs: ['D:\\Shelf', 'D:\\Shelf\\Orbit\\', 'C:\\Ember'],
   };
   const processes = [
-    'D:\\games\\orbit\\ORBIT.EXE',
-    'D:\\Games\\Orbit\\bin\\server.exe',
+    'D:\\shelf\\orbit\\ORBIT.EXE',
+    'D:\\Shelf\\Orbit\\bin\\server.exe',
     'C:\\EmberTide\\x.exe',
     'C:\\Ember\\x.exe',
     'Tide.exe',
     'C:\\Elsewhere\\Tide.exe',
   ];
   assert.deepEqual(matches(processes, library), [
-    '1 exe d:\\games\\orbit\\orbit.exe',
-    '2 dir d:\\games',
+    '1 exe d:\\shelf\\orbit\\orbit.exe',
+    '2 dir d:\\shelf',
     '4 dir c:\\ember',
     '5 name d:\\other\\tide.exe',
   ]);
-  assert.deepEqual(matches([processes[1] ?? ''], { dirs: ['D:\\Games\\Orbit', 'D:\\Games'] }), [
-    '1 dir d:\\games\\orbit',
+  assert.deepEqual(matches([processes[1] ?? ''], { dirs: ['D:\\Shelf\\Orbit', 'D:\\Shelf'] }), [
+    '1 dir d:\\shelf\\orbit',
   ]);
+});
+
+test('a folder of many games or apps says nothing about what runs in it', () => {
+  const cases: [exe: string, dir: string, neighbour: string][] = [
+    ['D:\\Games\\Loose.exe', 'D:\\Games', 'D:\\Games\\Steam\\steam.exe'],
+    ['C:\\Users\\Ana\\Downloads\\Loose.exe', 'C:\\Users\\Ana\\Downloads', 'C:\\Users\\Ana\\Downloads\\setup.exe'],
+    ['D:\\Loose.exe', 'D:\\', 'D:\\Orbit\\Orbit.exe'],
+  ];
+  for (const [exe, dir, neighbour] of cases)
+    assert.deepEqual(matches([neighbour, exe], { exes: [exe], dirs: [dir] }), [`2 exe ${normWinPath(exe)}`], dir);
 });
 
 test('an app that updated itself into a new folder is still that app', () => {
@@ -61,6 +71,7 @@ test('an app that updated itself into a new folder is still that app', () => {
     `${local}\\app-1.0.9013\\helper.exe`,
     'Discord.exe',
     'Update.exe',
+    `${local} PTB\\app-1.0.9013\\Discord.exe`,
   ];
   const orbit = { exe: 'D:\\Orbit\\Orbit.exe', dir: '', title: 'Discord' };
   assert.deepEqual(matches(processes, { apps: [orbit, DISCORD] }), [

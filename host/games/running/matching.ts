@@ -27,6 +27,7 @@ const BROAD_LAST_SEGMENTS = new Set([
   'documents',
   'desktop',
   'downloads',
+  'games',
   'temp',
   'system32',
   'syswow64',
@@ -136,7 +137,8 @@ export function matchWinProcs(
   const running = new Set(programs.map(({ name }) => name));
   const families = readFamilies(apps, running);
   const known = [...exes].filter(exe => running.has(baseName(exe)));
-  const folders = new Set(dirs);
+  // A program may lie beside others, and its folder is then recorded as the game's.
+  const folders = new Set(dirs.filter(dir => !isBroadRoot(dir)));
 
   function matchPath(path: string, name: string): Omit<RunningMatch, 'pid'> | undefined {
     if (exes.has(path)) return { key: path, kind: 'exe' };

@@ -111,6 +111,7 @@ test('Shut down leaves the neighbours in a shared folder alone', async t => {
   const loose = install('C:\\Program Files\\loose.exe', stubborn);
   pc.processes.start(loose);
   assert.deepEqual(await closeRunning(entry(loose, 'C:\\Program Files\\')), { ok: true, result: 'closed-tray' });
+  assert.deepEqual(await closeRunning(entry('', 'C:\\Program Files')), { ok: true, result: 'gone' });
   assert.deepEqual([neighbour, own, loose].filter(isRunning), [neighbour, loose]);
 });
 
