@@ -57,6 +57,10 @@ test('the package table is read by its columns', () => {
   };
   for (const [name, [lines, rows]] of Object.entries(cases))
     assert.deepEqual(wingetRows(lines.join('\r\n')).map(Object.values), rows, name);
+
+  const started = performance.now();
+  wingetRows(`Name       Id\n${rule}\nFoo Player ${'.'.repeat(200_000)}`);
+  assert.ok(performance.now() - started < 2000, 'an endless row must not hold the host up');
 });
 
 test('a brand comes from the package that is named so', async t => {

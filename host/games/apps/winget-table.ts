@@ -23,8 +23,8 @@ export function wingetRows(output: string): CatalogRow[] {
   if (!idColumn) return [];
   return lines.slice(rule + 1).flatMap(line => {
     const name = line.slice(0, idColumn).replaceAll(FILLER, '').trim();
+    const id = /^ (\S+)\s+\S/.exec(line.slice(idColumn - 1))?.[1]?.replaceAll(FILLER, '') ?? '';
     // Every id is a publisher and a name with a dot between; notices below the table have none there.
-    const id = /^ (\S+\.\S+)\s+\S/.exec(line.slice(idColumn - 1))?.[1];
-    return name && id ? [{ name, id: id.replaceAll(FILLER, '') }] : [];
+    return name && id.slice(1, -1).includes('.') ? [{ name, id }] : [];
   });
 }
