@@ -22,6 +22,7 @@ test('the old storage is handed over until a served page has taken it and the en
   assert.deepEqual(handOff.handlers.getMigratedStore({}), stored);
 
   handOff.handlers.ackMigratedStore({});
+  assert.equal(handOff.handlers.getMigratedStore({}), null, 'a page that loads once more finds it taken');
   t.mock.timers.tick(2000);
   assert.equal(handOff.migrationDone(), false, 'a crash now may still lose what the page took');
   t.mock.timers.tick(3000);

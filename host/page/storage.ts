@@ -19,7 +19,7 @@ const READ_STORAGE = `(() => {
       const key = localStorage.key(i);
       stored[key] = localStorage.getItem(key);
     }
-  } catch { return {}; }
+  } catch { return null; }
   return stored;
 })()`;
 
@@ -95,11 +95,14 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
   }
 
   const handlers: Pick<HostHandlers, 'getMigratedStore' | 'ackMigratedStore' | 'serverFixedPort'> = {
+    /** Null also when the old storage could not be read. */
     getMigratedStore: () => migratedStore,
     serverFixedPort: () => origin !== 'other port',
     ackMigratedStore() {
       // On another port the page has taken the data into a storage that the next start does not open.
       if (origin === 'usual port') markOnceStored();
+      // A page that loads once more must not take over again what the user has changed since.
+      migratedStore = null;
       return { ok: true };
     },
   };

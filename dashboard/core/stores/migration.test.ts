@@ -30,15 +30,45 @@ test('the old storage comes over whole, but never over what the user already has
   assert.equal(host.acknowledged, 2);
 });
 
-test('a page from disk leaves the hand-off alone, a page without a snapshot settles it', () => {
+test('a library that could not be read at the first start comes over at a later one, while there is none yet', () => {
+  const stores = {
+    'custom-games-v1': [{ id: 'a', name: 'Lantern' }],
+    'apps-v1': [{ title: 'Player' }],
+    'steam-sync-v1': { hours: {}, added: [{ title: 'Orbit', appid: 570 }] },
+  };
+  const since = { 'zolvarin-settings-v1': { uiVolume: 1 }, 'zolvarin-apps-v1': [], 'zolvarin-steam-sync-v1': {} };
+  for (const [name, games] of Object.entries(stores)) {
+    for (const prefix of ['game-dashboard-', 'zolvarin-']) {
+      const old = { [prefix + name]: JSON.stringify(games), 'zolvarin-settings-v1': '{"uiVolume":0.2}' };
+      const storage = storageOf(since);
+      importOldStorage(storage, 'http:', hostWith(null));
+      const host = hostWith(old);
+      importOldStorage(storage, 'http:', host);
+      assert.deepEqual(contentsOf(storage)[prefix + name], games);
+      assert.deepEqual(contentsOf(storage)['zolvarin-settings-v1'], { uiVolume: 0.2 });
+      assert.equal(host.acknowledged, 1);
+
+      const filled = storageOf({ [prefix + name]: games, 'zolvarin-pins-v1': ['570'] });
+      importOldStorage(filled, 'http:', hostWith({ ...old, 'zolvarin-pins-v1': '[]' }));
+      assert.deepEqual(contentsOf(filled)['zolvarin-pins-v1'], ['570']);
+    }
+  }
+  const alone = storageOf(since);
+  importOldStorage(alone, 'http:', hostWith({ 'zolvarin-settings-v1': '{"uiVolume":0.2}' }));
+  assert.deepEqual(contentsOf(alone), since, 'without a library, the settings chosen since then stand');
+});
+
+test('a page from disk leaves the hand-off alone, and one without a snapshot asks again until it has games', () => {
   const host = hostWith({ any: 'text' });
   const storage = storageOf({});
   importOldStorage(storage, 'file:', host);
   assert.equal(storage.length + host.acknowledged, 0);
 
-  const done = hostWith(null);
-  importOldStorage(storage, 'http:', done);
-  assert.deepEqual([storage.length, done.acknowledged], [0, 1]);
+  const unread = hostWith(null);
+  importOldStorage(storage, 'http:', unread);
+  assert.deepEqual([storage.length, unread.acknowledged], [0, 0]);
+  importOldStorage(storageOf({ 'zolvarin-apps-v1': [{ title: 'Player' }] }), 'http:', unread);
+  assert.equal(unread.acknowledged, 1);
   importOldStorage(storage, 'http:', undefined);
 });
 

@@ -1,5 +1,6 @@
 // Brings what older versions stored to where this one looks for it.
 import type { Desktop } from '../../../bridge/desktop.ts';
+import { isRecord, itemsOf, parsedJson } from '../../../common/records.ts';
 
 const OLD_PREFIX = 'game-dashboard-';
 const PREFIX = 'zolvarin-';
@@ -39,15 +40,26 @@ const RENAMED = [
 
 type StoreHandOff = Pick<Partial<Desktop>, 'getMigratedStore' | 'ackMigratedStore'>;
 
+/** Whether these texts hold any game or app, under today's names or the old ones. */
+function holdsLibrary(textOf: (key: string) => string | null | undefined) {
+  const keys = ['custom-games-v1', 'steam-sync-v1', 'apps-v1'].flatMap(name => [PREFIX + name, OLD_PREFIX + name]);
+  return keys.some(key => {
+    const stored = parsedJson(textOf(key) ?? null);
+    return itemsOf(isRecord(stored) ? stored.added : stored).length > 0;
+  });
+}
+
 /**
- * Takes over the storage of the origin that once served the page, unless this one already holds anything.
+ * Takes over the storage of the origin that once served the page, but never over games and apps that this one holds.
  * Only a page from the loopback server does: the host itself opens the page from disk to read the old storage.
+ * After a start that could not read it, this one already holds what the page has saved since: a library still comes over.
  */
 export function importOldStorage(storage: Storage, protocol: string, host: StoreHandOff | undefined) {
   if (!/^https?:$/.test(protocol) || !host?.getMigratedStore) return;
   try {
-    const snapshot = host.getMigratedStore() ?? {};
-    if (storage.length === 0) {
+    const snapshot = host.getMigratedStore();
+    const hasLibrary = holdsLibrary(key => storage.getItem(key));
+    if (snapshot && !hasLibrary && (storage.length === 0 || holdsLibrary(key => snapshot[key]))) {
       for (const [key, text] of Object.entries(snapshot)) {
         try {
           storage.setItem(key, text);
@@ -56,7 +68,8 @@ export function importOldStorage(storage: Storage, protocol: string, host: Store
         }
       }
     }
-    host.ackMigratedStore?.().catch(() => {});
+    // Without a snapshot the next start reads again, as long as there is room for a library.
+    if (snapshot || hasLibrary) host.ackMigratedStore?.().catch(() => {});
   } catch {
     // asked again at the next start
   }
