@@ -4,7 +4,7 @@ import { ensureAudio } from '../core/sound/sounds.ts';
 import { collectionById, collections } from '../core/stores/collections.ts';
 import { GAMES } from '../core/stores/library.ts';
 import type { LibraryGame } from '../core/stores/model.ts';
-import { pinOrder } from '../core/stores/pins.ts';
+import { pinnedGames, pinOrder } from '../core/stores/pins.ts';
 import { type LibrarySort, sortLibList } from '../core/stores/sorting.ts';
 import { readJson, writeJson } from '../core/stores/storage.ts';
 import { byId } from '../core/ui/dom.ts';
@@ -53,7 +53,7 @@ export function libFiltered(): LibraryGame[] {
 
 export function syncLibCount(shown = libFiltered().length) {
   const games = shown === 1 ? 'game' : 'games';
-  byId('lib-count').textContent = `${shown} ${games} shown · ${GAMES.length} total · ${pinOrder.length} pinned`;
+  byId('lib-count').textContent = `${shown} ${games} shown · ${GAMES.length} total · ${pinnedGames().length} pinned`;
 }
 
 /** Leaves an open list alone while the collections stay as they are. */

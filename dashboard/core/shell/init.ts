@@ -11,8 +11,8 @@ import { desktop, desktopCall } from '../desktop.ts';
 import { on } from '../events.ts';
 import { GAMES, stampFirstSeen } from '../stores/library.ts';
 import { settings } from '../stores/settings.ts';
-import { readText } from '../stores/storage.ts';
-import { toast } from '../ui/toast.ts';
+import { damagedStores, readText } from '../stores/storage.ts';
+import { toast, WHOLE_RUN_MS } from '../ui/toast.ts';
 
 /** Holds a text once the first-run wizard was finished or skipped. */
 export const SETUP_WIZ_KEY = 'zolvarin-setup-done-v1';
@@ -41,8 +41,11 @@ function warnAboutPort() {
   const warning =
     "Warning: the app couldn't use its usual local port, so settings may not save on this run. Restart the app to fix it.";
   settingsPanel.ask.showUpdateStatus(warning);
-  toast(warning);
+  toast(warning, WHOLE_RUN_MS);
 }
+
+const tellStoreDamaged = () =>
+  toast('Some saved data was damaged and could not be read. It was put aside, and the rest is untouched.', 20_000);
 
 /** A moment later, so that it also replaces the notice of a caller that took the save for granted. */
 const tellSaveFailed = () => queueMicrotask(() => toast("This could not be saved: the hub's storage is full."));
@@ -56,6 +59,8 @@ function buildLibraryWhenIdle() {
 
 export function initPage() {
   on('saveFailed', tellSaveFailed);
+  on('storeDamaged', tellStoreDamaged);
+  if (damagedStores.length) tellStoreDamaged();
   addEventListener('resize', () => home.ask.clampStrip());
 
   home.ask.buildApps();

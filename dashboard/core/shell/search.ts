@@ -6,7 +6,7 @@ import { on } from '../events.ts';
 import { ensureAudio, sndBack, sndFocus } from '../sound/sounds.ts';
 import { APPS, GAMES } from '../stores/library.ts';
 import type { AppEntry } from '../stores/model.ts';
-import { pinOrder } from '../stores/pins.ts';
+import { pinnedGames } from '../stores/pins.ts';
 import { byId, el } from '../ui/dom.ts';
 import { ddSetValue } from '../ui/dropdowns.ts';
 import { dismissOnScrim } from '../ui/scrim.ts';
@@ -50,7 +50,7 @@ export function updateOStats() {
   const counts: [number, string][] = [
     [GAMES.filter(game => game.installed).length, 'installed'],
     [GAMES.length, 'games'],
-    [pinOrder.length, 'pinned to Home'],
+    [pinnedGames().length, 'pinned to Home'],
     [APPS.length, 'apps'],
   ];
   byId('o-stats').replaceChildren(

@@ -1,13 +1,13 @@
 // The user's named collections, the shelves of the Library.
 import { announce } from '../events.ts';
 import { keptOr } from './kept.ts';
-import { GAMES } from './library.ts';
+import { areGamesMissing, GAMES } from './library.ts';
 import type { CollectionSort, GameCollection, LibraryGame } from './model.ts';
 import { moveWithin } from './move-within.ts';
 import { isText, type Shape, takeList } from './shapes.ts';
 import { readJson, writeJson } from './storage.ts';
 
-export const COLL_KEY = 'zolvarin-collections-v1';
+const COLL_KEY = 'zolvarin-collections-v1';
 
 const COLL_SORTS: CollectionSort[] = ['hours-desc', 'hours-asc', 'name', 'rating', 'custom'];
 
@@ -80,8 +80,9 @@ const COLLECTION: Shape<GameCollection> = {
 /** After every game is in GAMES. */
 export function restoreCollections() {
   const keys = new Set<unknown>(GAMES.map(game => game.key));
+  const isKept = areGamesMissing() ? isText : (key: unknown) => keys.has(key);
   for (const stored of takeList(readJson(COLL_KEY, Array.isArray), COLLECTION, ['id', 'name'])) {
-    const games = (stored.games ?? []).filter(key => keys.has(key));
+    const games = (stored.games ?? []).filter(isKept);
     collections.push({ ...stored, games, sort: stored.sort ?? 'hours-desc' });
   }
 }

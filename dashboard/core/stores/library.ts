@@ -7,14 +7,14 @@ import { announce } from '../events.ts';
 import { keptOr } from './kept.ts';
 import type { AppEntry, CustomGameRecord, LibraryGame } from './model.ts';
 import { isBoolean, isNumber, isText, isTrue, type Shape, takeList, takeMap } from './shapes.ts';
-import { readJson, writeJson } from './storage.ts';
+import { liesAside, readJson, writeJson } from './storage.ts';
 import { hoursNumber, platformName } from './values.ts';
 
 const APPS_KEY = 'zolvarin-apps-v1';
-export const LS_KEY = 'zolvarin-installed-v1';
+const LS_KEY = 'zolvarin-installed-v1';
 export const SYNC_KEY = 'zolvarin-steam-sync-v1';
 const FIRSTSEEN_KEY = 'zolvarin-firstseen-v1';
-export const CUSTOM_KEY = 'zolvarin-custom-games-v1';
+const CUSTOM_KEY = 'zolvarin-custom-games-v1';
 
 /** A Steam game as a sync, a sweep or an import found it. */
 export interface SyncedGame {
@@ -33,8 +33,14 @@ export const customGames: CustomGameRecord[] = [];
 export const syncStore: { hours: Record<string, string>; added: SyncedGame[] } = { hours: {}, added: [] };
 /** When the page first saw a game, by game key. */
 export const firstSeen: Record<string, number> = {};
-/** The installed flags as they stood when the page started. */
-let installedAtStart: Record<string, boolean> = {};
+/** What was stored about single games when the page started, by game key: a game that joins later finds its own again. */
+export const atStart = { installed: {} as Record<string, boolean>, ratings: {} as Record<string, number> };
+
+/**
+ * Whether a damaged list of games lies aside. Its games may come back, Steam's with the next sync:
+ * until then pins, ratings, collections and flags keep what they hold about games that are not there.
+ */
+export const areGamesMissing = () => [SYNC_KEY, CUSTOM_KEY].some(liesAside);
 
 /** Placeholder styles that hand-added games take in turn. */
 export const CUSTOM_GRADS = [
@@ -52,7 +58,11 @@ export const saveCustomGames = () => writeJson(CUSTOM_KEY, customGames);
 const saveFirstSeen = () => writeJson(FIRSTSEEN_KEY, firstSeen);
 
 /** Saves every game's installed flag. */
-export const persist = () => writeJson(LS_KEY, Object.fromEntries(GAMES.map(game => [game.key, game.installed])));
+export const persist = () =>
+  writeJson(LS_KEY, {
+    ...(areGamesMissing() && atStart.installed),
+    ...Object.fromEntries(GAMES.map(game => [game.key, game.installed])),
+  });
 
 /** Answers whether it was stored. */
 export function setInstalled(game: LibraryGame, installed: boolean): boolean {
@@ -127,8 +137,8 @@ export function gameFromCustom(record: CustomGameRecord): LibraryGame {
     hours: customHours(record),
     platform,
     kicker: platformName(platform),
-    installed: installedAtStart[key] ?? record.installed !== false,
-    rating: 0,
+    installed: atStart.installed[key] ?? record.installed !== false,
+    rating: atStart.ratings[key] ?? 0,
     cover: Boolean(record.coverUrl || record.steamAppid),
     coverUrl: record.coverUrl || undefined,
     heroUrl: record.heroUrl || undefined,
@@ -154,8 +164,8 @@ export function gameFromSteam(found: SyncedGame): LibraryGame {
     appid: found.appid,
     hours: syncStore.hours[key] || found.hours || '',
     platform: 'steam',
-    installed: installedAtStart[key] ?? false,
-    rating: 0,
+    installed: atStart.installed[key] ?? false,
+    rating: atStart.ratings[key] ?? 0,
     cover: true,
     ...(found.steamLocalOnly && { steamLocalOnly: true }),
   };
@@ -217,7 +227,7 @@ function restoreApps() {
 }
 
 function restoreInstalled() {
-  installedAtStart = takeMap(readJson(LS_KEY, isRecord), isBoolean);
+  atStart.installed = takeMap(readJson(LS_KEY, isRecord), isBoolean);
 }
 
 function restoreFirstSeen() {

@@ -1,20 +1,20 @@
 // Which games stand on the Home strip, in which order, and how the user rated each game.
 
 import { clamp } from '../../../common/clamp.ts';
-import { isRecord } from '../../../common/records.ts';
+import { fieldsOf, isRecord } from '../../../common/records.ts';
 import { art } from '../../art/api.ts';
 import { announce } from '../events.ts';
 import { keptOr } from './kept.ts';
-import { GAMES, gamesByKey } from './library.ts';
+import { areGamesMissing, atStart, GAMES, gamesByKey } from './library.ts';
 import type { LibraryGame } from './model.ts';
 import { moveWithin } from './move-within.ts';
 import { isNumber, isText } from './shapes.ts';
 import { readJson, writeJson } from './storage.ts';
 
-export const PIN_KEY = 'zolvarin-pins-v1';
-export const RATE_KEY = 'zolvarin-ratings-v1';
+const PIN_KEY = 'zolvarin-pins-v1';
+const RATE_KEY = 'zolvarin-ratings-v1';
 
-/** Game keys; changed through `setPinned` and `movePinnedTo` only. */
+/** Game keys, also of games that are missing for now; changed through `setPinned` and `movePinnedTo` only. */
 export const pinOrder: string[] = [];
 
 export const savePins = () => writeJson(PIN_KEY, pinOrder);
@@ -49,8 +49,12 @@ export function movePinnedTo(key: string, index: number): boolean {
   return moveWithin(pinOrder, pinOrder.indexOf(key), index) && pinsKeptOr(before);
 }
 
+/** A game without stars is left out. */
 export const saveRatings = () =>
-  writeJson(RATE_KEY, Object.fromEntries(GAMES.filter(game => game.rating).map(game => [game.key, game.rating])));
+  writeJson(RATE_KEY, {
+    ...(areGamesMissing() && atStart.ratings),
+    ...Object.fromEntries(GAMES.map(game => [game.key, game.rating || undefined])),
+  });
 
 /** From 1 to 5, or 0 for none. Answers whether it was stored. */
 export function storeRating(game: LibraryGame, stars: number): boolean {
@@ -68,12 +72,13 @@ const toStars = (stored: unknown) =>
 export function restorePins() {
   const storedPins = readJson(PIN_KEY, Array.isArray);
   const keys = new Set(GAMES.map(game => game.key));
-  if (Array.isArray(storedPins)) pinOrder.push(...new Set(storedPins.filter(isText).filter(key => keys.has(key))));
+  const isKept = areGamesMissing() ? isText : (key: unknown) => isText(key) && keys.has(key);
+  if (Array.isArray(storedPins)) pinOrder.push(...new Set<string>(storedPins.filter(isKept)));
 }
 
 /** After every game is in GAMES. */
 export function restoreRatings() {
-  const storedRatings = readJson(RATE_KEY, isRecord);
-  if (!isRecord(storedRatings)) return;
-  for (const game of GAMES) game.rating = toStars(storedRatings[game.key]);
+  const stored = Object.entries(fieldsOf(readJson(RATE_KEY, isRecord)));
+  atStart.ratings = Object.fromEntries(stored.map(([key, rating]) => [key, toStars(rating)]));
+  for (const game of GAMES) game.rating = atStart.ratings[game.key] ?? 0;
 }

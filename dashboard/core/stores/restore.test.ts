@@ -14,18 +14,21 @@ import {
   syncStore,
 } from './library.ts';
 import { ov, overrides } from './overrides.ts';
-import { pinnedGames, pinOrder, savePins, saveRatings } from './pins.ts';
+import { pinnedGames, pinOrder, savePins, saveRatings, storeRating } from './pins.ts';
 import { restoreLibrary } from './restore.ts';
+import { takeSteamGames } from './steam-games.ts';
+import { damagedStores } from './storage.ts';
 import { LIVE_YT_TRAILERS, liveTrailerCache, TRAILER_META, TRAILERS } from './trailers.ts';
 
 const empty = (...records: object[]) => {
   for (const record of records) for (const key of Object.keys(record)) delete record[key as keyof typeof record];
 };
 
-beforeEach(() => {
+function forgetAll() {
   for (const list of [GAMES, APPS, customGames, collections, pinOrder]) list.length = 0;
   empty(firstSeen, overrides, liveTrailerCache, TRAILERS, TRAILER_META, LIVE_YT_TRAILERS);
-});
+}
+beforeEach(forgetAll);
 
 function restore(entries: Record<string, unknown>) {
   const storage = storageOf(entries);
@@ -140,25 +143,49 @@ test('a damaged store costs its own content and nothing else', () => {
   }
 });
 
-test('with a damaged list of games, what named those games is put aside too', () => {
-  const games = { 'steam-sync-v1': { added: [{ appid: 570 }] }, 'custom-games-v1': [{ id: 'a', name: 'Lantern' }] };
-  const naming = {
-    'pins-v1': ['custom-a', '570'],
-    'ratings-v1': { 570: 4, 'custom-a': 2 },
-    'collections-v1': [{ id: 'c1', name: 'Evenings', games: ['570', 'custom-a'], sort: 'name' }],
-    'installed-v1': { 570: true, 'custom-a': false },
+test('while a damaged list of games lies aside, nothing forgets its games', () => {
+  const games = {
+    'steam-sync-v1': { hours: {}, added: [{ title: 'Orbit', appid: 570, hours: '' }] },
+    'custom-games-v1': [{ id: 'a', name: 'Lantern' }],
   };
-  const under = (prefix: string, stores: object) =>
-    Object.fromEntries(Object.entries(stores).map(([name, value]) => [prefix + name, value]));
+  const naming = {
+    'pins-v1': ['custom-a', '570', '20'],
+    'ratings-v1': { 570: 4, 20: 5, 'custom-a': 2 },
+    'collections-v1': [{ id: 'c1', name: 'Evenings', games: ['570', '20', 'custom-a'], sort: 'name' }],
+    'installed-v1': { 570: true, 20: true, 'custom-a': false },
+  };
+  const under = (stores: object) =>
+    Object.fromEntries(Object.entries(stores).map(([name, value]) => [`zolvarin-${name}`, value]));
+  const saveAll = () => [savePins, saveRatings, saveCollections, persist].map(save => save());
 
-  for (const damage of [{ 'steam-sync-v1': 7 }, { 'custom-games-v1': 7 }, null]) {
-    for (const list of [GAMES, customGames, collections, pinOrder]) list.length = 0;
-    const storage = restore(under('zolvarin-', { ...games, ...naming, ...damage }));
-    for (const save of [savePins, saveRatings, saveCollections, persist]) save();
-    const aside = Object.entries(contentsOf(storage)).filter(([key]) => key.startsWith('damaged'));
-    assert.deepEqual(Object.fromEntries(aside), damage ? under('damaged1-', { ...naming, ...damage }) : {});
-    assert.equal(pinOrder.length, damage ? 1 : 2);
+  for (const [damaged, left] of [
+    ['steam-sync-v1', 'custom-a'],
+    ['custom-games-v1', '570'],
+  ]) {
+    damagedStores.length = 0;
+    const first = restore(under({ ...games, ...naming, [damaged as string]: '{"half":' }));
+    assert.deepEqual(damagedStores, [`zolvarin-${damaged}`]);
+    assert.deepEqual(
+      pinnedGames().map(game => game.key),
+      [left],
+    );
+    saveAll();
+
+    // A later start, before Steam has answered.
+    forgetAll();
+    const storage = restore(contentsOf(first));
+    saveAll();
+    for (const [name, value] of Object.entries(naming)) {
+      assert.deepEqual(contentsOf(storage)[`zolvarin-${name}`], value, `${name} beside a damaged ${damaged}`);
+    }
+    forgetAll();
   }
+
+  restore(under({ ...games, ...naming, 'steam-sync-v1': 7 }));
+  const orbit = takeSteamGames({ added: [{ title: 'Orbit', appid: 570, hours: '' }] })?.[0] ?? assert.fail();
+  assert.deepEqual([orbit.rating, pinnedGames().length], [4, 2]);
+  assert.ok(storeRating(orbit, 0));
+  assert.deepEqual(JSON.parse(localStorage.getItem('zolvarin-ratings-v1') ?? ''), { 20: 5, 'custom-a': 2 });
 });
 
 test('one damaged field goes alone, and fields of another version stay', () => {

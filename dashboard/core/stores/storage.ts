@@ -1,6 +1,8 @@
 // Page storage, where everything of the user's lives. It may be full, blocked or hold anything,
 // so nothing here throws.
 import { attempt } from '../../../common/attempt.ts';
+import { playbackDiag } from '../diag.ts';
+import { announce } from '../events.ts';
 
 /** For a window whose content could not be stored: it stays open, and this says why. */
 export const NOT_STORED =
@@ -36,26 +38,26 @@ function dropLargestCache(): boolean {
   return largest !== undefined;
 }
 
-/** The first one that holds no other text. It is as long as the store's own, so a move fits when storage is full. */
-function asideKeyFor(key: string, text: string) {
-  const asideKey = (count: number) => `damaged${count}-${key.replace(/^zolvarin-/, '')}`;
-  let count = 1;
-  while (![null, text].includes(readText(asideKey(count)))) count += 1;
-  return asideKey(count);
-}
+/** As long as the store's own key, so a move fits when storage is full. */
+const asideKey = (key: string, count: number) => `damaged${count}-${key.replace(/^zolvarin-/, '')}`;
 
-/** Keeps a text that the next save would overwrite. */
+/** Whether a damaged text of this store was ever put aside. */
+export const liesAside = (key: string) => readText(asideKey(key, 1)) !== null;
+
+/** The stores put aside since the page started. */
+export const damagedStores: string[] = [];
+
+/** Keeps a damaged text that the next save would overwrite. */
 export function putAside(key: string) {
   const text = readText(key);
   if (!text) return;
+  let count = 1;
+  while (![null, text].includes(readText(asideKey(key, count)))) count += 1;
   attempt(() => localStorage.removeItem(key));
-  if (!writeText(asideKeyFor(key, text), text)) writeText(key, text);
-}
-
-/** The same for a store that stays in use. */
-export function copyAside(key: string) {
-  const text = readText(key);
-  if (text) writeText(asideKeyFor(key, text), text);
+  if (!writeText(asideKey(key, count), text)) writeText(key, text);
+  damagedStores.push(key);
+  playbackDiag('app', `${key} could not be read and was put aside as ${asideKey(key, count)}`);
+  announce('storeDamaged');
 }
 
 /** The JSON value under a key; undefined when there is none, or it is damaged or not of the kind that `accepts` wants. */

@@ -1,15 +1,16 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
-import { toast } from './toast.ts';
+import { toast, WHOLE_RUN_MS } from './toast.ts';
+
+const classes = new Set<string>();
+const notice = {
+  textContent: '',
+  classList: { add: (name: string) => classes.add(name), remove: (name: string) => classes.delete(name) },
+};
+Object.assign(globalThis, { document: { getElementById: () => notice } });
 
 test('a new notice replaces the old one and gets its full time', () => {
-  const classes = new Set<string>();
-  const notice = {
-    textContent: '',
-    classList: { add: (name: string) => classes.add(name), remove: (name: string) => classes.delete(name) },
-  };
-  Object.assign(globalThis, { document: { getElementById: () => notice } });
-  mock.timers.enable({ apis: ['setTimeout'] });
+  mock.timers.enable({ apis: ['setTimeout', 'Date'] });
 
   toast('Saved.');
   mock.timers.tick(3000);
@@ -18,4 +19,20 @@ test('a new notice replaces the old one and gets its full time', () => {
   assert.deepEqual([notice.textContent, classes.has('show')], ['<b>Orbit</b> pinned.', true]);
   mock.timers.tick(1);
   assert.equal(classes.has('show'), false);
+});
+
+test('a lasting notice comes back after the others', () => {
+  toast('Nothing will be kept.', 20_000);
+  mock.timers.tick(1500);
+  toast('Synced.');
+  assert.equal(notice.textContent, 'Synced.');
+  mock.timers.tick(3400);
+  assert.deepEqual([notice.textContent, classes.has('show')], ['Nothing will be kept.', true]);
+  mock.timers.tick(15_100);
+  assert.equal(classes.has('show'), false);
+
+  toast('This run is lost.', WHOLE_RUN_MS);
+  toast('Synced.');
+  mock.timers.tick(3400 + 5 * 3_600_000);
+  assert.deepEqual([notice.textContent, classes.has('show')], ['This run is lost.', true]);
 });
