@@ -13,12 +13,12 @@ import {
   stampFirstSeen,
   syncStore,
 } from './library.ts';
-import { ov, overrides } from './overrides.ts';
+import { ov, overrides, saveOv } from './overrides.ts';
 import { pinnedGames, pinOrder, savePins, saveRatings, storeRating } from './pins.ts';
 import { restoreLibrary } from './restore.ts';
 import { takeSteamGames } from './steam-games.ts';
 import { damagedStores } from './storage.ts';
-import { LIVE_YT_TRAILERS, liveTrailerCache, TRAILER_META, TRAILERS } from './trailers.ts';
+import { LIVE_YT_TRAILERS, liveTrailerCache, setTrailerVerdict, TRAILER_META, TRAILERS } from './trailers.ts';
 
 const empty = (...records: object[]) => {
   for (const record of records) for (const key of Object.keys(record)) delete record[key as keyof typeof record];
@@ -223,6 +223,23 @@ test('trailer finds stay, doubtful answers are asked again once', () => {
   empty(liveTrailerCache);
   const next = restore({ ...contentsOf(storage), ...entries });
   assert.deepEqual(contentsOf(next)['zolvarin-live-trailers-v1'], entries['zolvarin-live-trailers-v1']);
+});
+
+test('many trailer finds are stored in one go, and give way to what the user keeps', t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const storage = storageOf({}, 5000);
+  useStorage(storage);
+  const setItem = t.mock.method(storage, 'setItem');
+  for (let appid = 1; appid <= 30; appid++) {
+    setTrailerVerdict(String(appid), { src: 'steam', hls: 'https://v/m.m3u8', movieId: appid });
+    t.mock.timers.tick(150);
+  }
+  t.mock.timers.tick(5000);
+  assert.equal(setItem.mock.callCount(), 1);
+  assert.equal(Object.keys(contentsOf(storage)['zolvarin-live-trailers-v1'] as object).length, 30);
+
+  overrides['570'] = { cover: 'x'.repeat(4000) };
+  assert.ok(saveOv());
 });
 
 test('a full storage is survived', () => {

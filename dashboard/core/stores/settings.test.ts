@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
 import { diagLines, diagStats } from '../diag.ts';
+import { on } from '../events.ts';
 import { loadSettings, SET_KEY, saveSettings, settings, takeSettings } from './settings.ts';
 
 test('each saved field is taken back only when it fits', () => {
@@ -57,7 +58,10 @@ test('a damaged record and a full storage leave the settings usable', () => {
   assert.equal(settings.uiVolume, 0.5);
 
   useStorage(storageOf({}, 10));
+  let told = 0;
+  on('saveFailed', () => told++);
   saveSettings();
+  assert.equal(told, 1);
   assert.match(diagLines().at(-1) ?? '', /^\[settings\] settings save failed \(QuotaExceededError: .+\)$/);
   assert.equal(diagStats().settings?.failures, 2);
 });

@@ -4,6 +4,7 @@ import { clamp } from '../../../common/clamp.ts';
 import { isRecord } from '../../../common/records.ts';
 import { BUILD } from '../../../common/services.ts';
 import { diagErrText, playbackDiag } from '../diag.ts';
+import { announce } from '../events.ts';
 import { isWeakMachine } from '../motion/tier.ts';
 import { isBoolean, isNumber, isText } from './shapes.ts';
 import { putAside, writeJson } from './storage.ts';
@@ -114,9 +115,14 @@ export function takeSettings(saved: unknown): Settings {
 /** Any feature may assign its fields. */
 export const settings: Settings = takeSettings(null);
 
-/** Answers whether they were stored. */
-export const saveSettings = () =>
+/** For callers that tell the user themselves when it answers that there was no room. */
+export const storeSettings = () =>
   writeJson(SET_KEY, settings, error => playbackDiag('settings', `settings save failed (${diagErrText(error)})`));
+
+/** What could not be stored holds until the hub is closed, and the user is told. */
+export function saveSettings() {
+  if (!storeSettings()) announce('saveFailed');
+}
 
 /** Runs once, before any other page code reads a setting. */
 export function loadSettings() {
@@ -138,5 +144,5 @@ export function loadSettings() {
   const outdated = !settings.volReset0218 || !settings.expReset052;
   if (!settings.volReset0218) Object.assign(settings, { uiVolume: 0.5, musicVolume: 0.2, volReset0218: true });
   if (!settings.expReset052) Object.assign(settings, { padSnap: false, padRumble: false, expReset052: true });
-  if (outdated && saved) saveSettings();
+  if (outdated && saved) storeSettings();
 }

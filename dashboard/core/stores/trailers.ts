@@ -3,13 +3,19 @@ import { isRecord } from '../../../common/records.ts';
 import { DAY_MS } from '../../../common/units.ts';
 import { art } from '../../art/api.ts';
 import { players } from '../../players/api.ts';
+import { coalesced } from '../coalesced.ts';
 import { YT_TRAILERS } from './baked.ts';
 import type { LibraryGame } from './model.ts';
 import { ov } from './overrides.ts';
 import { isNumber, isText, isTrue, type Shape, takeFields, takeMap } from './shapes.ts';
-import { once, readJson, writeJson } from './storage.ts';
+import { markAsCache, once, readJson, writeJson } from './storage.ts';
 
-export const LIVE_TRAILER_KEY = 'zolvarin-live-trailers-v1';
+const LIVE_TRAILER_KEY = 'zolvarin-live-trailers-v1';
+
+// Steam's addresses make it the largest store of a large library.
+markAsCache(LIVE_TRAILER_KEY);
+
+const STORE_PAUSE_MS = 5000;
 
 /** How long "no trailer" holds before it is asked again. */
 export const LIVE_TRAILER_NONE_RETRY_MS = 7 * DAY_MS;
@@ -39,8 +45,13 @@ export const TRAILER_META: Record<string, { id: number; dash: string }> = {};
 /** Video id and name. */
 export const LIVE_YT_TRAILERS: Record<string, [id: string, name: string]> = {};
 
+const storeVerdicts = () => writeJson(LIVE_TRAILER_KEY, liveTrailerCache);
+
+/** An import finds a trailer several times a second, and with a large library each save holds the page up. */
+const storeSoon = coalesced(storeVerdicts, STORE_PAUSE_MS);
+
 export function saveLiveTrailerCache() {
-  writeJson(LIVE_TRAILER_KEY, liveTrailerCache);
+  storeSoon();
   art.ask.pinStoreSyncDebounced();
 }
 
@@ -107,16 +118,16 @@ export function restoreTrailers() {
   // Earlier lookups called some trailers missing that were not: their answers are asked for again, once.
   once('zolvarin-trailer-none-expiry-v1', () => {
     forgetMissing();
-    saveLiveTrailerCache();
+    storeVerdicts();
   });
   once('zolvarin-trailer-ytcheck-expiry-v1', () => {
     askSteamAgain();
-    saveLiveTrailerCache();
+    storeVerdicts();
   });
   once('zolvarin-trailer-none-expiry-v2', () => {
     forgetMissing();
     askSteamAgain();
-    saveLiveTrailerCache();
+    storeVerdicts();
   });
 }
 

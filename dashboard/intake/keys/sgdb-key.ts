@@ -1,7 +1,7 @@
 // The card for the user's own SteamGridDB key. The build's key is never shown.
 import { art } from '../../art/api.ts';
 import { on } from '../../core/events.ts';
-import { DEFAULT_SGDB_KEY, saveSettings, settings } from '../../core/stores/settings.ts';
+import { DEFAULT_SGDB_KEY, settings, storeSettings } from '../../core/stores/settings.ts';
 import { byId, fillField } from '../../core/ui/dom.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { notSaved } from '../follow-up.ts';
@@ -26,7 +26,7 @@ const keyField = () => byId<HTMLInputElement>('sgdb-key');
 function useKey(ownKey: string, { status, notice }: { status?: string; notice: string }) {
   settings.sgdbKey = ownKey || DEFAULT_SGDB_KEY;
   settings.sgdbKeySet = ownKey !== '';
-  const failure = saveSettings() ? '' : `${notSaved('Your choice of SteamGridDB key')}.`;
+  const failure = storeSettings() ? '' : `${notSaved('Your choice of SteamGridDB key')}.`;
   art.ask.updateSgdbStatus(failure || status);
   if (settings.sgdbKey) art.ask.fetchSgdbArt();
   toast(failure || notice);

@@ -1,6 +1,6 @@
 // The Steam API key card. It stands in Settings and in the wizard, and both store the same.
 import { on } from '../../core/events.ts';
-import { saveSettings, settings } from '../../core/stores/settings.ts';
+import { saveSettings, settings, storeSettings } from '../../core/stores/settings.ts';
 import { byId, fillField } from '../../core/ui/dom.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { library } from '../../library/api.ts';
@@ -23,7 +23,7 @@ export function wireSteamKeyCard({ idPrefix, onSavedWithoutKey, onRemoved }: Car
   /** Answers whether it was stored; either way it holds until the hub is closed. */
   function store(change: Partial<typeof settings>): boolean {
     Object.assign(settings, change);
-    const isStored = saveSettings();
+    const isStored = storeSettings();
     settingsPanel.ask.syncSettingsUI();
     library.ask.syncProfileChip();
     return isStored;

@@ -4,7 +4,7 @@ import { art } from '../../art/api.ts';
 import { playbackDiag } from '../../core/diag.ts';
 import { inBatch } from '../../core/events.ts';
 import { fmtHoursFromMinutes, GAMES, type SyncedGame } from '../../core/stores/library.ts';
-import { saveSettings, settings } from '../../core/stores/settings.ts';
+import { settings, storeSettings } from '../../core/stores/settings.ts';
 import { takeSteamGames } from '../../core/stores/steam-games.ts';
 import { steamSync } from '../../core/stores/steam-sync.ts';
 import { news } from '../../news/api.ts';
@@ -55,7 +55,7 @@ export function applySteamGames(list: OwnedGame[]) {
     startArtIntake();
     steamSync.steamLastSyncAt = Date.now();
     settings.steamLastSync = syncStamp(new Date());
-    saveSettings();
+    storeSettings();
     return games;
   });
   players.ask.enrichNewGames(newGames);

@@ -3,7 +3,7 @@
 import { isWebAddress } from '../../../common/urls.ts';
 import { initialOf } from '../../../common/words.ts';
 import { sndFocus } from '../../core/sound/sounds.ts';
-import { saveSettings, settings } from '../../core/stores/settings.ts';
+import { settings, storeSettings } from '../../core/stores/settings.ts';
 import { NOT_STORED } from '../../core/stores/storage.ts';
 import { byId, fillField } from '../../core/ui/dom.ts';
 import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
@@ -69,7 +69,7 @@ export function wireProfileCard(idPrefix: string): ProfileCard {
   function store(change: Partial<typeof settings>): boolean {
     const before = { ...settings };
     Object.assign(settings, change);
-    if (!saveSettings()) {
+    if (!storeSettings()) {
       Object.assign(settings, before);
       say(NOT_STORED);
       return false;

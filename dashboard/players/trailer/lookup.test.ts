@@ -4,15 +4,15 @@ import { test } from 'node:test';
 import { answers, takeCalls } from '../../art/testing.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
-import { LIVE_TRAILER_KEY, liveTrailerCache, setTrailerVerdict, ytEntry } from '../../core/stores/trailers.ts';
+import { liveTrailerCache, setTrailerVerdict, ytEntry } from '../../core/stores/trailers.ts';
 import { gameOf } from '../../core/testing.ts';
 import { handClock, video, watchLog } from '../testing.ts';
 import { enrichNewGames, ensureLiveTrailer } from './lookup.ts';
 import { healCachedYtTrailers, trailerSource, trailerSteamSettled } from './sources.ts';
 
 const resolve = (game: LibraryGame) => new Promise(done => ensureLiveTrailer(game, (_, found) => done(found)));
-const stored = (appid: number) => {
-  const { at, ...verdict } = JSON.parse(localStorage.getItem(LIVE_TRAILER_KEY) ?? '{}')[appid] ?? {};
+const known = (appid: number) => {
+  const { at, ...verdict } = liveTrailerCache[appid] ?? {};
   return at && verdict;
 };
 
@@ -40,7 +40,7 @@ test('only a real answer of Steam settles its question', async () => {
     const found = source !== 'none';
     assert.deepEqual(await Promise.all([resolve(game), resolve(game)]), [found, found]);
     assert.deepEqual(takeCalls('fetchTrailer'), [{ appid: String(10 + index) }]);
-    assert.deepEqual([stored(10 + index), trailerSource(game)], [verdict, source]);
+    assert.deepEqual([known(10 + index), trailerSource(game)], [verdict, source]);
     assert.equal(log()[0], `live lookup for Forge: ${line}`);
     assert.equal(/passed none of the 1 candidates/.test(log()[1] ?? ''), !found);
 
@@ -54,7 +54,7 @@ test('a failed video search is no proof that there is no trailer', async () => {
   const game = gameOf('19', { title: 'Forge' });
   answers.fetchTrailer = () => HAS_NONE;
   answers.searchYouTube = () => ({ ok: false, error: 'YouTube returned 503' });
-  assert.deepEqual([await resolve(game), stored(19)], [false, undefined]);
+  assert.deepEqual([await resolve(game), known(19)], [false, undefined]);
   answers.searchYouTube = () => ({ ok: true, results: [video('v', 'Forge gameplay')] });
   assert.equal(await resolve(game), true);
 });
@@ -86,7 +86,7 @@ test('healing removes the wrong finds of library games only', () => {
   }
   assert.deepEqual([healCachedYtTrailers(), healCachedYtTrailers()], [true, false]);
   assert.deepEqual(
-    games.map(game => [Boolean(ytEntry(game)), Boolean(stored(Number(game.key)))].join()),
+    games.map(game => [Boolean(ytEntry(game)), Boolean(known(Number(game.key)))].join()),
     ['true,true', 'false,false', 'true,true'],
   );
 });
