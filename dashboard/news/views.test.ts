@@ -4,6 +4,7 @@ import type { Page } from 'puppeteer-core';
 import { libraryOf } from '../../tests/library.ts';
 import { openPage } from '../../tests/page.ts';
 import { isSeen, stored, textOf } from '../../tests/reading.ts';
+import type { DailyGame } from './quests/store.ts';
 
 const press = (page: Page, selector: string) => page.$eval(selector, found => (found as HTMLElement).click());
 
@@ -183,4 +184,32 @@ test('quests are added, moved, ticked and reset', async () => {
   assert.equal(await textOf(page, '#dailies-count'), '2 of 2 done');
   await press(page, '#dailies-reset');
   assert.deepEqual([await textOf(page, '#dailies-count'), errors], ['0 of 2 done', []]);
+});
+
+test('a typed quest stays however its editor is left, and one without a name never comes to be', async () => {
+  const { page, errors } = await open({ 'zolvarin-dailies-custom-v1': [{ game: 'Old', quests: [{ t: 'a' }, {}] }] });
+  const titles = async () => {
+    const lists: DailyGame[] = await stored(page, 'dailies-custom');
+    return lists.map(({ quests }) => quests.map(quest => quest.t));
+  };
+  await press(page, '#tab-dailies');
+  await reads(page, '#dailies-count', '0 of 1 done');
+  await press(page, '[data-dailies-filter=done]');
+  await press(page, '#dailies-add-game');
+  await page.keyboard.type('New\nb');
+  await press(page, '[data-game=New] .dq-add');
+  assert.deepEqual(await titles(), [['a'], ['b']]);
+  assert.equal(await textOf(page, '#dailies-count'), '0 of 2 done');
+  await page.keyboard.type('c');
+  await press(page, '#tab-library');
+  await press(page, '#tab-dailies');
+  await press(page, '[data-dailies-filter=all]');
+  assert.deepEqual(await titles(), [['a'], ['b', 'c']]);
+
+  await press(page, '[data-key="Old||a"] .dq-edit');
+  await page.keyboard.type('aa');
+  await press(page, '[data-key="New||b"] .dq-edit');
+  await page.keyboard.press('Delete');
+  await press(page, '#dailies-edit');
+  assert.deepEqual([await titles(), errors], [[['aa'], ['b', 'c']], []]);
 });

@@ -32,7 +32,7 @@ const tool = (className: string, sign: string, title: string, label: string, onc
   el('button', { className, title, 'aria-label': label, onclick }, sign);
 
 function questRow(list: DailyGame, quest: DailyQuest, render: () => void) {
-  const { isEditing, editingQuestKey } = questsView;
+  const { isEditing, editedQuest } = questsView;
   const key = dailiesKey(list, quest);
   const isDone = isDailyDone(list, quest);
   const row = el('div', {
@@ -40,7 +40,7 @@ function questRow(list: DailyGame, quest: DailyQuest, render: () => void) {
     'data-key': key,
     'data-index': list.quests.indexOf(quest),
   });
-  if (isEditing && editingQuestKey === key) {
+  if (isEditing && editedQuest?.quest === quest) {
     row.append(questEditor(list, quest, render));
     return row;
   }
@@ -61,7 +61,7 @@ function questRow(list: DailyGame, quest: DailyQuest, render: () => void) {
   }
 
   const edit = thenRender(render, () => {
-    questsView.editingQuestKey = key;
+    questsView.editedQuest = { list, quest };
   });
   const remove = thenRender(render, () => deleteQuest(list, quest));
   row.draggable = true;
@@ -130,8 +130,11 @@ function resetLine(list: DailyGame) {
 
 /** Null for a game of which the filter leaves nothing, but in edit mode. */
 export function questCard(list: DailyGame, index: number, render: () => void) {
-  const { filter, isEditing } = questsView;
-  const shown = list.quests.filter(quest => filter === 'all' || isDailyDone(list, quest) === (filter === 'done'));
+  const { filter, isEditing, editedQuest } = questsView;
+  const edited = isEditing && editedQuest?.list === list ? editedQuest.quest : null;
+  const isWanted = (quest: DailyQuest) => filter === 'all' || isDailyDone(list, quest) === (filter === 'done');
+  const shown = list.quests.filter(quest => quest === edited || isWanted(quest));
+  if (edited && !shown.includes(edited)) shown.push(edited);
   if (shown.length === 0 && !isEditing) return null;
   const add = thenRender(render, () => startNewQuest(list));
   return el(

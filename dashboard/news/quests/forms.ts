@@ -2,7 +2,7 @@
 import { type ElementProps, el } from '../../core/ui/dom.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { questsView } from './state.ts';
-import { addGame, addQuest, changeQuest, type DailyGame, type DailyQuest, dailiesKey, deleteQuest } from './store.ts';
+import { addGame, addQuest, changeQuest, type DailyGame, type DailyQuest, titled } from './store.ts';
 
 export const textField = (props: ElementProps<HTMLInputElement>) =>
   el('input', { type: 'text', autocomplete: 'off', ...props });
@@ -26,7 +26,16 @@ const formKeys = (confirm: () => void, cancel: () => void) => (event: KeyboardEv
 export const addingKey = (list: DailyGame) => `add:${list.game}`;
 
 export function startNewQuest(list: DailyGame) {
-  questsView.editingQuestKey = dailiesKey(list, addQuest(list));
+  questsView.editedQuest = { list, quest: { t: '', n: '', w: false } };
+}
+
+/** Stores what the editor on the page holds, and closes it. */
+let keepTyped: (() => void) | null = null;
+
+/** Before the cards are built anew: whatever took the user away from the editor, the typed text stays. */
+export function leaveEditor() {
+  keepTyped?.();
+  keepTyped = null;
 }
 
 export function questEditor(list: DailyGame, quest: DailyQuest, render: () => void) {
@@ -35,17 +44,22 @@ export function questEditor(list: DailyGame, quest: DailyQuest, render: () => vo
   const weekly = el('input', { type: 'checkbox', checked: quest.w });
 
   function close() {
-    questsView.editingQuestKey = null;
-    render();
+    if (questsView.editedQuest?.quest === quest) questsView.editedQuest = null;
   }
-  function save() {
-    if (!title.value.trim()) return title.focus();
-    changeQuest(list, quest, { t: title.value.trim(), n: note.value.trim(), w: weekly.checked });
+  keepTyped = () => {
+    const typed = titled({ t: title.value.trim() || quest.t, n: note.value.trim(), w: weekly.checked });
+    if (list.quests.includes(quest)) changeQuest(list, quest, typed);
+    else if (typed.t) addQuest(list, typed);
     close();
+  };
+  function save() {
+    if (title.value.trim()) render();
+    else title.focus();
   }
   function cancel() {
-    if (!quest.t) deleteQuest(list, quest);
+    keepTyped = null;
     close();
+    render();
   }
 
   return el(

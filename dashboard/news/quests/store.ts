@@ -38,17 +38,17 @@ const dailiesDone = { daily: {} as Marks, weekly: {} as Marks, dailyDay: '', wee
 
 // ---- storage
 
-/** A damaged field is mended; no game and no quest is dropped for it. */
+/** Nobody can tell or tick a quest without a title: its details take that place. */
+export const titled = ({ t, n, w }: DailyQuest): DailyQuest => (t ? { t, n, w } : { t: n, n: '', w });
+
+/** A damaged field is mended; no game and no quest that says anything is dropped for it. */
 const gameFrom = (stored: Record<string, unknown>): DailyGame => ({
   ...stored,
   game: textOf(stored.game),
   reset: textOf(stored.reset) || undefined,
-  quests: recordsIn(stored.quests).map(quest => ({
-    ...quest,
-    t: textOf(quest.t),
-    n: textOf(quest.n),
-    w: Boolean(quest.w),
-  })),
+  quests: recordsIn(stored.quests)
+    .map(quest => ({ ...quest, ...titled({ t: textOf(quest.t), n: textOf(quest.n), w: Boolean(quest.w) }) }))
+    .filter(quest => quest.t),
 });
 
 function loadDailies(): DailyGame[] {
@@ -115,12 +115,9 @@ export function clearAllMarks() {
 
 // ---- editing
 
-/** It has no title yet. */
-export function addQuest(list: DailyGame): DailyQuest {
-  const quest = { t: '', n: '', w: false };
+export function addQuest(list: DailyGame, quest: DailyQuest) {
   list.quests.push(quest);
   saveDailies();
-  return quest;
 }
 
 /** Null when a list of that name exists. */

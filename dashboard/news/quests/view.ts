@@ -1,11 +1,12 @@
 // The Quests view: the user's own checklists of what games ask for every day and every week.
+import { on } from '../../core/events.ts';
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { letDrag } from '../../core/ui/reordering.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { keepingFocus, wireChips } from '../controls.ts';
 import { questCard } from './card.ts';
-import { newGameForm } from './forms.ts';
+import { leaveEditor, newGameForm } from './forms.ts';
 import { questsView } from './state.ts';
 import { clearAllMarks, DAILIES, isDailyDone, moveGame, moveQuest, pruneDailiesDone, saveDailies } from './store.ts';
 
@@ -15,13 +16,15 @@ const CONFIRM_WITHIN_MS = 8000;
 let dailiesResetTimer: ReturnType<typeof setTimeout> | undefined;
 
 function renderDailies() {
+  leaveEditor();
   pruneDailiesDone();
   const edit = byId('dailies-edit');
   edit.classList.toggle('dq-editing', questsView.isEditing);
   edit.textContent = questsView.isEditing ? 'Done' : 'Edit';
   const ticks = DAILIES.flatMap(list => list.quests.map(quest => isDailyDone(list, quest)));
   byId('dailies-count').textContent = `${ticks.filter(Boolean).length} of ${ticks.length} done`;
-  byId('dailies-empty').classList.toggle('hidden', DAILIES.length > 0);
+  const hasCards = DAILIES.some(({ quests }) => questsView.isEditing || quests.length > 0);
+  byId('dailies-empty').classList.toggle('hidden', hasCards);
 
   const cards = byId('dailies-list');
   keepingFocus(cards, () =>
@@ -41,7 +44,6 @@ export function renderDailiesUnlessTyping() {
 
 function toggleEditing() {
   questsView.isEditing = !questsView.isEditing;
-  questsView.editingQuestKey = null;
   if (!questsView.isEditing) saveDailies();
   renderDailies();
 }
@@ -103,6 +105,9 @@ function letCardsAndRowsDrag(cards: HTMLElement) {
 }
 
 export function startQuests() {
+  on('viewChanged', view => {
+    if (view !== 'dailies' && questsView.editedQuest) renderDailies();
+  });
   const tools = { 'dailies-edit': toggleEditing, 'dailies-reset': resetAll, 'dailies-add-game': openNewGameForm };
   for (const [id, act] of Object.entries(tools)) {
     byId(id).addEventListener('click', () => {
