@@ -49,7 +49,7 @@ const SOUND = {
 /** Only files are damaged here, so the registry need not be asked at every scan. */
 function pcWithFiles(t: TestContext, files: Record<string, string | Uint8Array | number>) {
   const pc = freshPc(t);
-  pc.script(tool => (tool === 'reg' ? { code: 1 } : undefined));
+  pc.script(tool => (tool === 'reg' ? {} : undefined));
   lay(pc, files);
   return pc;
 }

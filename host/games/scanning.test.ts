@@ -48,6 +48,8 @@ test('Steam games are found where Steam says it is, and where it usually is', as
   assert.deepEqual(await scanningOn(pc).steamInstalledAppids(), { ok: true, appids: [70, 80], games });
   const env = { ...pc.env, ZOLVARIN_FAKE_STEAM_ROOT: ' D:\\Other ;; ' };
   assert.deepEqual((await scanningOn({ ...pc, env }).steamInstalledAppids()).appids, [90]);
+  pc.script(tool => (tool === 'reg' ? { hangs: true } : undefined));
+  await assert.rejects(scanningOn(pc).steamInstalledAppids(), /in time/, 'no list, for a short one clears flags');
 });
 
 test("Steam's programs stay among the applications, its games go", async t => {

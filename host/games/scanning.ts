@@ -9,9 +9,8 @@ import type { HostParts } from '../parts.ts';
 import { READER_HEADERS } from '../web.ts';
 import { scanAllApps } from './apps/scan.ts';
 import { scanLauncherGames } from './installed/scan.ts';
-import { defaultSteamRoots, steamInstalledGames } from './installed/steam.ts';
+import { steamInstalledGames, steamRoots } from './installed/steam.ts';
 import { detectLaunchers } from './launch/launchers.ts';
-import { regQueryValue } from './pc/registry.ts';
 
 /** What the Steam store says its apps are: "game", "software" and so on. */
 export interface SteamAppTypes {
@@ -35,16 +34,7 @@ const isUsefulGame = (game: KnownGame | null): game is KnownGame =>
   Boolean(game?.name || game?.title || game?.installDir);
 
 export function createScanning({ platform, mainDiag, getWindow, fetchSteamAppTypes }: ScanningParts) {
-  const { env, windows, system, web } = platform;
-
-  /** Where Steam says it is, then where it usually is. */
-  async function steamRoots(): Promise<string[]> {
-    const onlyThese = (env.ZOLVARIN_FAKE_STEAM_ROOT ?? '').split(';').flatMap(root => root.trim() || []);
-    if (onlyThese.length > 0) return onlyThese;
-    const ofUser = await regQueryValue(platform, 'HKCU\\Software\\Valve\\Steam', 'SteamPath');
-    const ofMachine = await regQueryValue(platform, 'HKLM\\SOFTWARE\\WOW6432Node\\Valve\\Steam', 'InstallPath');
-    return [...new Set([ofUser, ofMachine, ...defaultSteamRoots(env)])].filter(Boolean);
-  }
+  const { windows, system, web } = platform;
 
   /** Steam lists its tools and its games alike among the installed programs; the store tells them apart. */
   async function withoutSteamGames(apps: AppRecord[], knownGames: KnownGame[]) {
@@ -81,7 +71,7 @@ export function createScanning({ platform, mainDiag, getWindow, fetchSteamAppTyp
     },
 
     async steamInstalledAppids() {
-      const games = steamInstalledGames(platform, await steamRoots());
+      const games = steamInstalledGames(platform, await steamRoots(platform));
       return { ok: true, appids: games.map(({ appid }) => appid), games };
     },
 

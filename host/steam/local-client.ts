@@ -3,11 +3,13 @@ import type { Answer } from '../../bridge/contract.ts';
 import { messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
-import { defaultSteamRoots, parseLoginUsers } from '../games/installed/steam.ts';
+import { defaultSteamRoots, parseLoginUsers, steamRoots } from '../games/installed/steam.ts';
 
 /** The SteamID64 of the most recent user, or "". The file's account names are never read into anything. */
-async function readLocalSteamIdentity({ env, files }: Platform): Promise<string> {
-  for (const root of [env.ZOLVARIN_STEAM_ROOT, ...defaultSteamRoots(env)]) {
+async function readLocalSteamIdentity(platform: Platform): Promise<string> {
+  const { env, files } = platform;
+  const roots = await steamRoots(platform).catch(() => defaultSteamRoots(env));
+  for (const root of [env.ZOLVARIN_STEAM_ROOT, ...roots]) {
     if (!root) continue;
     const users = await files.readText(joinPath(root, 'config', 'loginusers.vdf')).catch(() => '');
     const steamId = parseLoginUsers(users);

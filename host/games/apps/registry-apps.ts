@@ -39,7 +39,7 @@ export async function scanRegistryApps(
 
   const entries: RegKeyEntry[] = [];
   for (const key of UNINSTALL_KEYS) {
-    const found = await readSubkeys(machine, key);
+    const found = await readSubkeys(machine, key).catch(() => []);
     diagnostics.keysChecked.push({ key, entries: found.length });
     entries.push(...found);
   }

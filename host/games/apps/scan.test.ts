@@ -194,8 +194,13 @@ test('the merge leaves out games and doubles', async t => {
 
 test('a source that fails is left out', async t => {
   const pc = freshPc(t);
-  shortcuts(pc, { [`${START_MENU}\\Foo.lnk`]: 'C:\\Foo\\Foo.exe' });
-  const run = () => Promise.reject(new Error('broken'));
-  const found = await scanAllApps({ ...pc, commands: { ...pc.commands, run } });
-  assert.deepEqual([found.apps.length, found.diagnostics.registry], [1, null]);
+  lay(pc, { [`${STORE}\\Microsoft.Paint_1.0\\paint.exe`]: 1 });
+  const env = new Proxy(pc.env, {
+    get(target, name: string) {
+      if (name === 'APPDATA') throw new Error('the environment is broken');
+      return target[name];
+    },
+  });
+  const found = await scanAllApps({ ...pc, env });
+  assert.deepEqual([found.apps.length, found.diagnostics.startMenu], [1, null]);
 });

@@ -26,9 +26,9 @@ const firstValue = ({ values }: RegKeyEntry, ...names: string[]) =>
 const storedExe = (entry: RegKeyEntry) => firstValue(entry, 'exe', 'Executable', 'ExePath');
 
 /** Ubisoft's own keys carry a number only; its uninstall entries know the title. */
-async function ubisoftTitles(machine: Machine): Promise<Map<string, string>> {
+function ubisoftTitles(uninstallEntries: RegKeyEntry[]): Map<string, string> {
   const titles = new Map<string, string>();
-  for (const { key, values } of await readSubkeys(machine, UBISOFT_TITLES_KEY)) {
+  for (const { key, values } of uninstallEntries) {
     const id = /uplay install\s+(\d+)/i.exec(key)?.[1];
     const title = values.get('DisplayName')?.trim();
     if (id && title) titles.set(id, title);
@@ -64,12 +64,19 @@ function withExistingExe({ blockingFiles: files }: Machine, game: GameRecord, st
   return files.exists(whole) ? { ...game, exe: whole } : game;
 }
 
-export async function scanRegistryLaunchers(machine: Machine): Promise<GameRecord[]> {
-  if (machine.os !== 'windows') return [];
-  const titles = await ubisoftTitles(machine);
+export async function scanRegistryLaunchers(
+  machine: Machine,
+  noteFailure: (error: unknown) => void = () => {},
+): Promise<GameRecord[]> {
+  const entriesBelow = (key: string) =>
+    readSubkeys(machine, key).catch(error => {
+      noteFailure(error);
+      return [];
+    });
+  const titles = ubisoftTitles(await entriesBelow(UBISOFT_TITLES_KEY));
   const games = new Map<string, GameRecord>();
   for (const [launcher, key] of GAME_KEYS) {
-    for (const entry of await readSubkeys(machine, key)) {
+    for (const entry of await entriesBelow(key)) {
       const game = gameFromRegEntry(entry, launcher, titles);
       const identity = game && `${launcher}|${nameIdentity(game.name)}`;
       if (identity && !games.has(identity)) games.set(identity, withExistingExe(machine, game, storedExe(entry)));

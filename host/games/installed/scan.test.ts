@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { installSteam, installSteamGame } from '../../../platform/standin/pc/install/steam.ts';
 import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { scanLauncherGames } from './scan.ts';
 
@@ -86,4 +87,48 @@ test('a source that fails is named, and the others still run', async t => {
   assert.deepEqual(errors, ['ubisoft-folder: the environment is broken', 'battlenet: the environment is broken']);
   assert.equal(diagnostics.battleNet, null);
   assert.equal(drivesAsked, 1);
+});
+
+test('Steam is found wherever it is installed, also by a slow PC', async t => {
+  const pc = freshPc(t);
+  installSteam(pc, { folder: 'D:\\Launchers\\Steam' });
+  installSteamGame(pc, { appid: 70, name: 'Ember Tide' });
+  installSteamGame(pc, { appid: 80, name: 'Paper Moons', library: 'C:\\SteamLibrary' });
+  pc.script((tool, args) => (tool === 'reg' ? { ...pc.registry.command(args), takesMs: 10_000 } : undefined));
+  const { games, errors } = await scanLauncherGames(pc);
+  assert.deepEqual(
+    games.map(({ name }) => name),
+    ['Ember Tide', 'Paper Moons'],
+  );
+  assert.deepEqual(errors, []);
+});
+
+test('a registry that does not answer is told, and a missing key is not', async t => {
+  const pc = freshPc(t);
+  lay(pc, { [`${STEAM}\\appmanifest_70.acf`]: manifest(70, 'Hades II'), 'C:\\GOG\\Ember Tide\\tide.exe': 1 });
+  pc.registry.set(`${GOG}\\1`, { path: 'C:\\GOG\\Ember Tide', exe: 'tide.exe' });
+  const scan = async () => {
+    const { games, errors } = await scanLauncherGames(pc);
+    return { games: games.map(({ name }) => name), errors: [...new Set(errors)] };
+  };
+  assert.deepEqual(await scan(), { games: ['Hades II', 'Ember Tide'], errors: [] });
+
+  const denied = { code: 1, stderr: 'ERROR: Access is denied.\r\n' };
+  pc.script((tool, args) => (tool === 'reg' && args[1]?.includes('Ubisoft\\Launcher') ? denied : undefined));
+  assert.deepEqual(await scan(), { games: ['Hades II', 'Ember Tide'], errors: [] }, 'there is no such key');
+  pc.registry.set('HKLM\\SOFTWARE\\Ubisoft\\Launcher\\Installs\\5', { InstallDir: 'D:/Moons/' });
+  const refused = 'registry: ERROR: Access is denied.';
+  assert.deepEqual(await scan(), { games: ['Hades II', 'Ember Tide'], errors: [refused] });
+
+  const failures = {
+    'reg.exe did not answer in time.': { stdout: 'HKEY_LOCAL_MACHINE\\SOFTWARE\\Half\r\n', hangs: true },
+    'reg.exe was not found.': { missing: true },
+    'ERROR: Access is denied.': denied,
+  };
+  for (const [reason, answer] of Object.entries(failures)) {
+    pc.script(tool => (tool === 'reg' ? answer : undefined));
+    assert.deepEqual(await scan(), { games: [], errors: [`steam: ${reason}`, `registry: ${reason}`] });
+  }
+  lay(pc, { 'C:\\Program Files (x86)\\Steam\\steam.exe': 1 });
+  assert.deepEqual(await scan(), { games: ['Hades II'], errors: [refused] }, 'Steam lies where it usually does');
 });

@@ -13,7 +13,7 @@ import { scanEpic } from './epic.ts';
 import { scanGamesFolders } from './game-folders.ts';
 import { scanRegistryLaunchers } from './registry-launchers.ts';
 import { scanRiotGames } from './riot.ts';
-import { scanSteam } from './steam.ts';
+import { scanSteam, steamRoots } from './steam.ts';
 import { scanUbisoftGamesFolder } from './ubisoft.ts';
 import { scanXboxGames } from './xbox.ts';
 
@@ -39,6 +39,8 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
     standalone: 0,
   };
 
+  const noteFailure = (label: string, error: unknown) => void errors.push(`${label}: ${messageOf(error)}`);
+
   /** Takes in what one source found; when it fails, the others still run. */
   async function add(
     label: string,
@@ -51,7 +53,7 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
         games.push(game);
       }
     } catch (error) {
-      errors.push(`${label}: ${messageOf(error)}`);
+      noteFailure(label, error);
     }
   }
 
@@ -71,9 +73,9 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
   }
 
   // The order breaks ties: of two records for one game, the first stays.
-  await add('steam', () => scanSteam(machine));
+  await add('steam', async () => scanSteam(machine, await steamRoots(machine)));
   await add('epic', () => scanEpic(machine, epicManifests(machine)));
-  await add('registry', () => scanRegistryLaunchers(machine));
+  await add('registry', () => scanRegistryLaunchers(machine, error => noteFailure('registry', error)));
   await add('ubisoft-folder', () => scanUbisoftGamesFolder(machine));
   await add('battlenet', () => {
     const found = scanBattleNet(machine);

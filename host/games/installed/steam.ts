@@ -1,10 +1,12 @@
 // Steam's own records: its libraries, one manifest per installed app, and who signed in last.
 import type { GameRecord } from '../../../bridge/games.ts';
 import { uniqueBy } from '../../../common/lists.ts';
+import { normWinPath } from '../../../common/paths.ts';
 import { STEAMID64_BASE } from '../../../common/steam-ids.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import type { Environment } from '../../../platform/platform.ts';
 import { listFiles, type Machine, readText } from '../pc/machine.ts';
+import { regQueryValue } from '../pc/registry.ts';
 import { programFiles, programFiles32 } from '../pc/system-folders.ts';
 import { innerBlock, innerText, isBlock, parseVdf } from './vdf.ts';
 
@@ -59,6 +61,23 @@ export const defaultSteamRoots = (env: Environment): string[] => [
   joinPath(programFiles(env), 'Steam'),
 ];
 
+/** Where Steam says it is, then where it usually is. */
+export async function steamRoots(machine: Machine): Promise<string[]> {
+  const onlyThese = (machine.env.ZOLVARIN_FAKE_STEAM_ROOT ?? '').split(';').flatMap(root => root.trim() || []);
+  if (onlyThese.length > 0) return onlyThese;
+  const usual = defaultSteamRoots(machine.env);
+  try {
+    const ofUser = await regQueryValue(machine, 'HKCU\\Software\\Valve\\Steam', 'SteamPath');
+    const ofMachine = await regQueryValue(machine, 'HKLM\\SOFTWARE\\WOW6432Node\\Valve\\Steam', 'InstallPath');
+    // Steam writes the first one with slashes.
+    return uniqueBy([ofUser.replaceAll('/', '\\'), ofMachine, ...usual].filter(Boolean), normWinPath);
+  } catch (error) {
+    // Where its program lies, the registry would have said the same. Without it, Steam may be anywhere.
+    if (usual.some(root => machine.blockingFiles.exists(joinPath(root, 'steam.exe')))) return usual;
+    throw error;
+  }
+}
+
 const steamAppsOf = (library: string) => joinPath(library, 'steamapps');
 
 /** Every library folder that the Steam folders name, each once. */
@@ -69,7 +88,7 @@ function steamLibraryPaths(machine: Machine, steamRoots = defaultSteamRoots(mach
       root,
       ...parseLibraryFolders(readText(machine, joinPath(steamAppsOf(root), 'libraryfolders.vdf'))),
     ]);
-  return uniqueBy(libraries, path => path.toLowerCase());
+  return uniqueBy(libraries, normWinPath);
 }
 
 const manifestsIn = (machine: Machine, library: string): SteamAppManifest[] =>

@@ -21,7 +21,7 @@ async function isXboxAppInstalled({ os, commands }: Machine): Promise<boolean> {
 async function readInstallLocations(machine: Machine): Promise<Map<string, string>> {
   const locations = new Map<string, string>();
   for (const key of UNINSTALL_KEYS) {
-    for (const entry of await readSubkeys(machine, key)) {
+    for (const entry of await readSubkeys(machine, key).catch(() => [])) {
       const name = flatName(entry.values.get('DisplayName') ?? '');
       if (name) locations.set(name, installLocation(entry));
     }

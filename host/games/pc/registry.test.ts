@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { Answer } from '../../../platform/standin/pc/index.ts';
 import { freshPc } from '../../../platform/standin/pc/testing.ts';
 import { parseRegOutput, readSubkeys, regQueryValue } from './registry.ts';
 
@@ -43,17 +44,27 @@ test('the asked key itself is left out, and no other', async t => {
   assert.deepEqual(await readSubkeys(pc, `${KEY}\\Missing`), []);
 });
 
-test('one value is read by its name; anything but a text is none', async t => {
+test('one value is read by its name', async t => {
   const pc = freshPc(t);
-  pc.registry.set(KEY, { 'Steam Path': 'c:/program files (x86)/steam', Number: 7, Empty: '' });
+  pc.registry.set(`${KEY}\\One`, { Missing: 'not here' });
+  assert.equal(await regQueryValue(pc, KEY, 'Missing'), '', 'a key without values of its own');
+  pc.registry.set(KEY, { 'Steam Path': 'c:/program files (x86)/steam', Empty: '' });
   assert.equal(await regQueryValue(pc, KEY, 'Steam Path'), 'c:/program files (x86)/steam');
-  for (const name of ['Number', 'Empty', 'Missing']) assert.equal(await regQueryValue(pc, KEY, name), '', name);
+  for (const name of ['Empty', 'Missing']) assert.equal(await regQueryValue(pc, KEY, name), '', name);
+  assert.equal(await regQueryValue(pc, `${KEY}\\No\\Key`, 'path'), '');
 });
 
-test('half a listing counts as none', async t => {
+test('only a missing key reads as empty: half a listing and a refusal are failures', async t => {
   const pc = freshPc(t);
   pc.registry.set(`${KEY}\\One`, { path: 'C:\\One' });
-  pc.script(tool => (tool === 'reg' ? { stdout: 'HKEY_CURRENT_USER\\Software\\Half\r\n', hangs: true } : undefined));
-  assert.deepEqual(await readSubkeys(pc, KEY), []);
-  assert.equal(await regQueryValue(pc, KEY, 'path'), '');
+  const failures: [answer: Answer, reason: string][] = [
+    [{ stdout: 'HKEY_CURRENT_USER\\Software\\Half\r\n', hangs: true }, 'reg.exe did not answer in time.'],
+    [{ code: 1, stderr: 'FEHLER: Zugriff verweigert\r\n' }, 'FEHLER: Zugriff verweigert'],
+  ];
+  for (const [answer, message] of failures) {
+    pc.script((tool, args) => (tool === 'reg' && args[1]?.startsWith(KEY) ? answer : undefined));
+    await assert.rejects(readSubkeys(pc, KEY), { message });
+    await assert.rejects(regQueryValue(pc, `${KEY}\\One`, 'path'), { message });
+  }
+  assert.deepEqual(await readSubkeys(pc, `${KEY}\\Missing`), []);
 });

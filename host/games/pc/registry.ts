@@ -18,11 +18,33 @@ export const UNINSTALL_KEYS = [
 
 const HIVES: Record<string, string> = { HKLM: 'HKEY_LOCAL_MACHINE', HKCU: 'HKEY_CURRENT_USER' };
 
-/** The key with everything below it, as `reg` prints it; "" after any failure, for half a listing misleads. */
-async function regQuery({ os, commands }: Machine, key: string): Promise<string> {
-  if (os !== 'windows') return '';
-  const listing = await commands.run('reg.exe', ['query', key, '/s'], { timeoutMs: 15_000, maxBytes: 4 * MIB });
-  return listing.ok ? listing.stdout : '';
+const runReg = ({ commands }: Machine, ...query: string[]) =>
+  commands.run('reg.exe', ['query', ...query], { timeoutMs: 15_000, maxBytes: 4 * MIB });
+
+/**
+ * `reg` tells a missing key from one that it may not read only by a sentence in Windows' own language.
+ * The keys above know, from the top one down.
+ */
+async function isMissing(machine: Machine, key: string): Promise<boolean> {
+  const names = fullKey(key).split('\\');
+  for (let depth = 2; depth < names.length; depth++) {
+    const { ok, stdout } = await runReg(machine, names.slice(0, depth).join('\\'));
+    if (!ok) return false;
+    const next = names.slice(0, depth + 1).join('\\');
+    if (!stdout.split(/\r?\n/).some(line => line.trim().toLowerCase() === next)) return true;
+  }
+  return false;
+}
+
+/** What `reg` prints of a key; "" when there is none. Any other failure is thrown, for half a listing misleads. */
+async function regQuery(machine: Machine, key: string, ...options: string[]): Promise<string> {
+  if (machine.os !== 'windows') return '';
+  const { ok, stdout, stderr, error } = await runReg(machine, key, ...options);
+  if (ok) return stdout;
+  // It says something, or it was cut off or never started. Some versions say it on the wrong stream.
+  const hasAnswered = /\S/.test(stderr || stdout);
+  if (hasAnswered && (await isMissing(machine, key))) return '';
+  throw new Error(error);
 }
 
 export function parseRegOutput(listing: string): RegKeyEntry[] {
@@ -50,12 +72,11 @@ export const installLocation = ({ values }: RegKeyEntry) =>
 /** Everything below a key. `reg` lists the key itself only when it has values of its own. */
 export async function readSubkeys(machine: Machine, key: string): Promise<RegKeyEntry[]> {
   const asked = fullKey(key);
-  return parseRegOutput(await regQuery(machine, key)).filter(entry => entry.key.toLowerCase() !== asked);
+  return parseRegOutput(await regQuery(machine, key, '/s')).filter(entry => entry.key.toLowerCase() !== asked);
 }
 
-/** One REG_SZ value; "" when it is missing or cannot be read. */
-export async function regQueryValue({ os, commands }: Machine, key: string, name: string): Promise<string> {
-  if (os !== 'windows') return '';
-  const { ok, stdout } = await commands.run('reg.exe', ['query', key, '/v', name], { timeoutMs: 3000 });
-  return (ok && /\sREG_SZ[^\S\n]+(.*)/.exec(stdout)?.[1]?.trim()) || '';
+/** One value of a key; "" when it is missing. */
+export async function regQueryValue(machine: Machine, key: string, name: string): Promise<string> {
+  const [own] = parseRegOutput(await regQuery(machine, key));
+  return own?.key.toLowerCase() === fullKey(key) ? (own.values.get(name) ?? '') : '';
 }

@@ -66,7 +66,7 @@ export function createProcesses({ os, commands }: Pick<Platform, 'os' | 'command
     async steamRunningAppId() {
       if (os !== 'windows') return 0;
       const question = ['query', 'HKCU\\Software\\Valve\\Steam', '/v', 'RunningAppID'];
-      const { ok, stdout } = await commands.run('reg', question, { timeoutMs: 3000 });
+      const { ok, stdout } = await commands.run('reg', question, { timeoutMs: 12_000 });
       const [, digits = '0'] = (ok && stdout.match(/RunningAppID\s+REG_DWORD\s+0x([0-9a-f]+)/i)) || [];
       return Number.parseInt(digits, 16);
     },

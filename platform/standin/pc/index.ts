@@ -60,6 +60,9 @@ const newMachine = (drives: Record<string, string>): Machine => ({
   name: 'GAMEPC',
   drives,
   registry: {
+    'HKEY_LOCAL_MACHINE\\SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion': {
+      CurrentBuild: { type: 'REG_SZ', data: '26100' },
+    },
     'HKEY_CURRENT_USER\\Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders': {
       Desktop: { type: 'REG_EXPAND_SZ', data: '%USERPROFILE%\\Desktop' },
       Programs: { type: 'REG_EXPAND_SZ', data: `%USERPROFILE%\\AppData\\Roaming\\${START_MENU}` },

@@ -24,6 +24,8 @@ export interface Answer {
   stderr?: string;
   /** Printed that much and never ends. */
   hangs?: boolean;
+  /** A slow PC's time for it. Nobody waits that long: it only decides whether the answer comes in time. */
+  takesMs?: number;
   /** No such program on this PC. */
   missing?: boolean;
 }

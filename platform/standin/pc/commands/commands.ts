@@ -41,11 +41,15 @@ export function createPcCommands({ tools, processes, gamepad, desktop, scripts, 
     return { hangs: true };
   }
 
-  function asResult(program: string, answer: Answer, { maxBytes = Number.POSITIVE_INFINITY }: RunOptions): RunResult {
-    const { code = 0, stdout = '', stderr = '', hangs, missing } = answer;
+  function asResult(
+    program: string,
+    answer: Answer,
+    { timeoutMs = Number.POSITIVE_INFINITY, maxBytes = Number.POSITIVE_INFINITY }: RunOptions,
+  ): RunResult {
+    const { code = 0, stdout = '', stderr = '', hangs, takesMs = 0, missing } = answer;
     if (missing) return resultOf(program, '', '', { startError: NOT_FOUND });
     // A test need not wait for what never comes.
-    if (hangs) return resultOf(program, stdout, stderr, { cutOff: 'time' });
+    if (hangs || takesMs > timeoutMs) return resultOf(program, stdout, stderr, { cutOff: 'time' });
     const bytes = Buffer.from(stdout);
     if (bytes.length <= maxBytes) return resultOf(program, stdout, stderr, { code });
     return resultOf(program, bytes.subarray(0, maxBytes).toString(), stderr, { cutOff: 'size' });

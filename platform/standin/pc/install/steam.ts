@@ -12,7 +12,7 @@ import {
   writeProgram,
 } from './program.ts';
 
-const STEAM = 'C:\\Program Files (x86)\\Steam';
+const STEAM_KEY = 'HKLM\\SOFTWARE\\WOW6432Node\\Valve\\Steam';
 
 interface VdfBlock {
   [key: string]: string | number | VdfBlock;
@@ -39,26 +39,29 @@ interface SteamUser {
 
 export function installSteam(
   pc: PretendPc,
-  { users = [{ ...PLAYER, mostRecent: true }] }: { users?: SteamUser[] } = {},
+  {
+    folder = 'C:\\Program Files (x86)\\Steam',
+    users = [{ ...PLAYER, mostRecent: true }],
+  }: { folder?: string; users?: SteamUser[] } = {},
 ): Installed {
-  const exe = `${STEAM}\\steam.exe`;
+  const exe = `${folder}\\steam.exe`;
   writeProgram(pc, exe, { title: 'Steam', single: true, closing: 'hides', width: 1280, height: 800 });
   pc.registry.set('HKCU\\Software\\Valve\\Steam', {
-    SteamPath: STEAM.toLowerCase().replaceAll('\\', '/'),
+    SteamPath: folder.toLowerCase().replaceAll('\\', '/'),
     SteamExe: exe.toLowerCase().replaceAll('\\', '/'),
     RunningAppID: 0,
   });
-  pc.registry.set('HKLM\\SOFTWARE\\WOW6432Node\\Valve\\Steam', { InstallPath: STEAM });
+  pc.registry.set(STEAM_KEY, { InstallPath: folder });
   noteUninstall(
     pc,
     'Steam',
-    { DisplayName: 'Steam', Publisher: 'Valve Corporation', InstallLocation: STEAM },
+    { DisplayName: 'Steam', Publisher: 'Valve Corporation', InstallLocation: folder },
     UNINSTALL,
   );
   pc.link('steam:', exe);
   write(
     pc,
-    `${STEAM}\\config\\loginusers.vdf`,
+    `${folder}\\config\\loginusers.vdf`,
     vdf({
       users: Object.fromEntries(
         users.map(({ steamId, accountName, name, mostRecent }, index) => [
@@ -74,15 +77,15 @@ export function installSteam(
       ),
     }),
   );
-  writeLibraries(pc, [STEAM]);
-  return { folder: STEAM, exe };
+  writeLibraries(pc, folder, [folder]);
+  return { folder, exe };
 }
 
-const LIBRARIES = `${STEAM}\\steamapps\\libraryfolders.vdf`;
+const listOfLibraries = (steam: string) => `${steam}\\steamapps\\libraryfolders.vdf`;
 
-function writeLibraries(pc: PretendPc, libraries: string[]) {
+function writeLibraries(pc: PretendPc, steam: string, libraries: string[]) {
   const rows = libraries.map((path, index) => [index, { path, label: '', contentid: 4_000_000 + index, apps: {} }]);
-  write(pc, LIBRARIES, vdf({ libraryfolders: Object.fromEntries(rows) }));
+  write(pc, listOfLibraries(steam), vdf({ libraryfolders: Object.fromEntries(rows) }));
 }
 
 interface SteamGame extends ProgramRequest {
@@ -93,14 +96,15 @@ interface SteamGame extends ProgramRequest {
   stateFlags?: number;
 }
 
-export function installSteamGame(pc: PretendPc, { appid, library = STEAM, stateFlags = 4, ...game }: SteamGame) {
-  if (!pc.blockingFiles.exists(LIBRARIES)) installSteam(pc);
-  const known = [...pc.blockingFiles.readText(LIBRARIES).matchAll(/"path"\t\t"(.*)"/g)].map(([, path = '']) =>
-    path.replaceAll('\\\\', '\\'),
+export function installSteamGame(pc: PretendPc, { appid, library, stateFlags = 4, ...game }: SteamGame) {
+  const steam = pc.registry.get(STEAM_KEY, 'InstallPath') ?? installSteam(pc).folder;
+  const home = library ?? steam;
+  const known = [...pc.blockingFiles.readText(listOfLibraries(steam)).matchAll(/"path"\t\t"(.*)"/g)].map(
+    ([, path = '']) => path.replaceAll('\\\\', '\\'),
   );
-  if (!known.includes(library)) writeLibraries(pc, [...known, library]);
+  if (!known.includes(home)) writeLibraries(pc, steam, [...known, home]);
 
-  const installed = install(pc, `${library}\\steamapps\\common`, game);
+  const installed = install(pc, `${home}\\steamapps\\common`, game);
   const manifest = {
     appid,
     universe: 1,
@@ -111,7 +115,7 @@ export function installSteamGame(pc: PretendPc, { appid, library = STEAM, stateF
     SizeOnDisk: 8_123_456_789,
     buildid: 9_000_000 + appid,
   };
-  write(pc, `${library}\\steamapps\\appmanifest_${appid}.acf`, vdf({ AppState: manifest }));
+  write(pc, `${home}\\steamapps\\appmanifest_${appid}.acf`, vdf({ AppState: manifest }));
   noteUninstall(pc, `Steam App ${appid}`, { DisplayName: game.name, InstallLocation: installed.folder });
   pc.link(`steam://rungameid/${appid}`, installed.exe);
   return installed;
