@@ -133,7 +133,11 @@ export const DESKTOP = {
   steamSessionLibrary: requestWhole<object, Answer<{ games: OwnedGame[]; source: string }>>(),
   onSteamStatus: push<SteamStatus>(),
 
-  fetchDeals: request<{ appids: (number | string)[] }, Answer<{ prices: Record<string, StorePrice> }>>('appids'),
+  /** `failed`: the apps whose price could not be read; one without a price is in neither. */
+  fetchDeals: request<
+    { appids: (number | string)[] },
+    Answer<{ prices: Record<string, StorePrice>; failed: string[] }>
+  >('appids'),
   steamArt: request<
     { appids: (number | string)[] },
     Answer<{ art: Record<string, { header: string; capsule: string; parent: number }>; failed?: string[] }>

@@ -25,6 +25,8 @@ interface PageEvents {
   runningChanged: undefined;
   /** The shop browser went to another page: the only sign of the user that comes from inside it. */
   shopNavigated: undefined;
+  /** There is a network again. What failed without one deserves another try. */
+  networkBack: undefined;
   /** Focus-only audio silenced the page or let it sound again. */
   audioFocusMuted: boolean;
   /** The Settings window opened: its cards refresh their status lines. */

@@ -2,6 +2,7 @@
 // Quiet by design. A failure changes nothing, and the next return to the window asks again.
 
 import type { OwnedGame } from '../../bridge/steam.ts';
+import { isRecent } from '../../common/units.ts';
 import { askHost } from '../core/desktop.ts';
 import { announce } from '../core/events.ts';
 import { fmtHoursFromMinutes, GAMES } from '../core/stores/library.ts';
@@ -57,5 +58,5 @@ export async function syncPlaytimeFromSteam(): Promise<boolean> {
 }
 
 export function syncPlaytimeIfStale() {
-  if (Date.now() - lastPlaytimeSync >= PLAYTIME_SYNC_MIN_MS) void syncPlaytimeFromSteam();
+  if (!isRecent(lastPlaytimeSync, PLAYTIME_SYNC_MIN_MS)) void syncPlaytimeFromSteam();
 }

@@ -1,5 +1,6 @@
 // Each game's news, What's New for the whole library, Deals and Quests.
 
+import { on } from '../core/events.ts';
 import { news } from './api.ts';
 import { startBackTop, updateBackTop } from './back-top.ts';
 import { dealsCache, restoreDealsCache } from './deals/cache.ts';
@@ -9,7 +10,7 @@ import { startDealsView } from './deals/view.ts';
 import { restoreDealsWatch } from './deals/watch.ts';
 import { closeNewsDetail, startArticle } from './feed/article.ts';
 import { fetchNewsLive } from './feed/live.ts';
-import { buildNewsCards, renderNews } from './feed/row.ts';
+import { buildNewsCards, renderNews, retryNews } from './feed/row.ts';
 import { restoreQuests } from './quests/store.ts';
 import { renderDailiesUnlessTyping, startQuests } from './quests/view.ts';
 import { startWnHero, wnStopSlideshow } from './whats-new/hero.ts';
@@ -45,4 +46,5 @@ export function startNews() {
   startDealsLoading();
   startQuests();
   startBackTop();
+  for (const retry of [retryNews, wnPrefetch, loadDeals]) on('networkBack', () => retry());
 }

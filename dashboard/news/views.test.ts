@@ -81,6 +81,12 @@ test('news show on Home and in What’s New as text, and come back offline', asy
   await page.reload();
   await press(page, '#tab-whatsnew');
   await reads(page, '#wn-count', '3 announcements');
+  await reads(page, '#news-row b', 'No recent official news');
+  await page.evaluate(() => {
+    localStorage.removeItem('offline');
+    dispatchEvent(new Event('online'));
+  });
+  await reads(page, '#news-row b', '<b>1000</b>');
   assert.deepEqual(errors, []);
 });
 

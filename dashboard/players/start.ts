@@ -80,5 +80,6 @@ export function startPlayers() {
   for (const press of ['pointerdown', 'keydown'] as const) onRealInput(press, music.unlockAudio);
   document.addEventListener('visibilitychange', onVisibilityChange);
   on('audioFocusMuted', applyVolumes);
+  on('networkBack', music.retryFailedSearch);
   exposeHooks({ __musicAutoHealth: verdicts.musicAutoHealth });
 }

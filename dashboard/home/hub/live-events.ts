@@ -2,6 +2,7 @@
 // Only games whose maker publishes them in a readable form have any.
 import { fieldsOf, parsedJson, recordsIn, textOf } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
+import { isRecent } from '../../../common/units.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { fetchTextSmart } from './outside-text.ts';
@@ -108,7 +109,7 @@ export async function renderGameEvents(game: LibraryGame) {
   const provider = EVENT_PROVIDERS[String(game.appid ?? '')];
   if (!provider) return;
   const known = eventsCache.get(game.key);
-  if (known && Date.now() - known.at < FRESH_MS) return paintEvents(known.events);
+  if (known && isRecent(known.at, FRESH_MS)) return paintEvents(known.events);
 
   const events = await provider().catch(() => null);
   if (events) eventsCache.set(game.key, { at: Date.now(), events });

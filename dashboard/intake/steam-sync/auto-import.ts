@@ -1,5 +1,6 @@
 // Imports the Steam library, whoever asks: one run at a time, at most one more behind it, and a standing schedule.
 import type { OwnedGame } from '../../../bridge/steam.ts';
+import { isRecent } from '../../../common/units.ts';
 import { messageOf } from '../../../common/words.ts';
 import { playbackDiag } from '../../core/diag.ts';
 import { GAMES } from '../../core/stores/library.ts';
@@ -90,7 +91,7 @@ export async function autoImportSteamLibrary(reason: ImportReason): Promise<void
 /** Only a list that was taken in moves this clock: after a failure, every return to the window tries again. */
 function steamSyncStale(): boolean {
   const lastSyncAt = steamSync.steamLastSyncAt || Date.parse(settings.steamLastSync) || 0;
-  return Date.now() - lastSyncAt > STEAM_SYNC_STALE_MS;
+  return !isRecent(lastSyncAt, STEAM_SYNC_STALE_MS);
 }
 
 export function startSteamSyncSchedule() {

@@ -1,4 +1,5 @@
 // Keeps the Steam games' installed flags in step with Steam's own files, and takes in what is installed but not owned.
+import { isRecent } from '../../../common/units.ts';
 import { art } from '../../art/api.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import { playbackDiag } from '../../core/diag.ts';
@@ -46,7 +47,7 @@ function addInstalledSteamGames(manifests: { appid: number; name: string }[] = [
 
 /** `force` skips the pause between two looks; one look at a time holds always. */
 export async function refreshSteamInstalled(force = false) {
-  const isTooSoon = !force && Date.now() - steamSync.steamInstalledRefreshAt < LEAST_PAUSE_MS;
+  const isTooSoon = !force && isRecent(steamSync.steamInstalledRefreshAt, LEAST_PAUSE_MS);
   if (!desktop?.steamInstalledAppids || steamSync.steamInstalledInFlight || isTooSoon) return;
   steamSync.steamInstalledInFlight = true;
   steamSync.steamInstalledRefreshAt = Date.now();

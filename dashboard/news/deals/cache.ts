@@ -1,6 +1,7 @@
 // The deals as last loaded, kept over a restart.
 import type { StoreOffer, StorePrice, StoreSpotlight, WishlistItem } from '../../../bridge/steam.ts';
 import { isRecord, valueAt } from '../../../common/records.ts';
+import { isRecent } from '../../../common/units.ts';
 import { diagErrText, playbackDiag } from '../../core/diag.ts';
 import { isNumber, isText, takeList, takeMap } from '../../core/stores/shapes.ts';
 import { markAsCache, readJson, writeJson } from '../../core/stores/storage.ts';
@@ -22,7 +23,7 @@ export interface DealsCache {
 
 export const dealsCache: DealsCache = { at: 0, wishlist: [], specials: [], prices: {}, featured: null };
 
-export const isDealsCacheFresh = () => dealsCache.at !== 0 && Date.now() - dealsCache.at < DEALS_CACHE_MS;
+export const isDealsCacheFresh = () => isRecent(dealsCache.at, DEALS_CACHE_MS);
 
 export const holdsDeals = ({ wishlist, specials }: DealsCache) => wishlist.length + specials.length > 0;
 

@@ -3,11 +3,11 @@ import { test } from 'node:test';
 import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import { gameOf } from '../../core/testing.ts';
-import { DEALS_CACHE_KEY, dealsCache, dealsSignature, restoreDealsCache } from './cache.ts';
-import { mergeDeals, statusLineFor } from './merge.ts';
+import { DEALS_CACHE_KEY, dealsCache, isDealsCacheFresh, restoreDealsCache } from './cache.ts';
+import { mergeDeals, statusLineFor, withPrices } from './merge.ts';
 import { type DealsFilter, type DealsSort, fmtMoney, isWatchedOnSale, shownDeals } from './rows.ts';
 import { featuredSlides } from './slides.ts';
-import type { DealsAnswers } from './sources.ts';
+import type { DealsAnswers, PriceAnswers } from './sources.ts';
 import { DEALS_WATCH_KEY, dealsWatch, restoreDealsWatch, toggleWatched } from './watch.ts';
 
 const offer = (appid: string, name: string, discount: number, final: number) => ({
@@ -91,22 +91,47 @@ test('the banner features the store’s picks, else the biggest discounts', () =
   ]);
 });
 
-test('a load keeps what it could not read, and counts as fresh only with credentials', () => {
+test('a load keeps what it could not read, and counts as fresh only when it read everything', () => {
   restore();
   const failed: DealsAnswers = { door: 'key', wishlist: { ok: false }, sales: { ok: false }, featured: { ok: false } };
-  const kept = mergeDeals(dealsCache, failed);
-  assert.ok(kept.at > 0);
-  assert.equal(dealsSignature({ ...kept, prices: dealsCache.prices }), dealsSignature(dealsCache));
-  assert.notEqual(dealsSignature(kept), dealsSignature(dealsCache));
-  assert.equal(mergeDeals(dealsCache, { ...failed, door: '' }).at, 0);
-  assert.equal(mergeDeals({ ...dealsCache, wishlist: [], specials: [] }, failed).at, 0);
+  const noPrices = { prices: {}, failed: ['1', '2', '3', '4'] };
+  const offline = withPrices(mergeDeals(dealsCache, failed), noPrices);
+  assert.deepEqual(offline, { ...dealsCache, at: 0 });
+  assert.match(statusLineFor(failed, noPrices), /Check the connection/);
+
+  const all: DealsAnswers = { ...failed, wishlist: { ok: true, appids: [] }, sales: { ok: true, items: [] } };
+  const cases: [at: boolean, answers: DealsAnswers, prices: PriceAnswers][] = [
+    [true, all, { prices: {}, failed: [] }],
+    [false, { ...all, door: '' }, { prices: {}, failed: [] }],
+    [false, { ...all, wishlist: { ok: false } }, { prices: {}, failed: [] }],
+    [false, { ...all, sales: { ok: false } }, { prices: {}, failed: [] }],
+    [false, all, { prices: {}, failed: ['2'] }],
+  ];
+  for (const [isStamped, answers, prices] of cases) {
+    assert.equal(withPrices(mergeDeals(dealsCache, answers), prices).at > 0, isStamped);
+  }
+  const some = { prices: { 2: { currency: 'USD', initial: 9, final: 9, discount: 0 } }, failed: ['3'] };
+  const priced = withPrices(mergeDeals(dealsCache, all), some as never as PriceAnswers);
+  assert.deepEqual(priced.prices, { 2: some.prices[2], 3: { final: 500 } });
+  assert.match(statusLineFor(all, some as never as PriceAnswers), /^Some wishlist prices/);
+
+  const clock = Date.now();
+  for (const [at, isFresh] of [
+    [clock - 60_000, true],
+    [clock - 7 * 3_600_000, false],
+    [clock + 60_000, false],
+  ] as const) {
+    dealsCache.at = at;
+    assert.equal(isDealsCacheFresh(), isFresh);
+  }
 
   const read: DealsAnswers = {
     ...failed,
     wishlist: { ok: true, appids: [{ appid: '2', name: '', header: '', capsule: 'c' }] },
   };
   assert.deepEqual(mergeDeals(dealsCache, read).wishlist, [{ appid: '2', name: 'Sale', header: 'h', capsule: 'c' }]);
-  assert.match(statusLineFor(failed), /check the Steam API key/);
-  assert.match(statusLineFor({ ...failed, door: 'session' }), /through your Steam sign-in/);
-  assert.match(statusLineFor(read), /^Store specials didn't load/);
+  const unread = { ...all, wishlist: failed.wishlist };
+  assert.match(statusLineFor(unread, noPrices), /check the Steam API key/);
+  assert.match(statusLineFor({ ...unread, door: 'session' }, noPrices), /through your Steam sign-in/);
+  assert.match(statusLineFor(read, noPrices), /^Store specials didn't load/);
 });

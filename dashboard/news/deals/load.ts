@@ -7,7 +7,7 @@ import { settings } from '../../core/stores/settings.ts';
 import { isText } from '../../core/stores/shapes.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { dealsCache, dealsSignature, holdsDeals, isDealsCacheFresh, saveDealsCache } from './cache.ts';
-import { failureLines, mergeDeals, statusLineFor } from './merge.ts';
+import { failureLines, mergeDeals, NOTHING_LOADED, statusLineFor, withPrices } from './merge.ts';
 import { clearDealSgdbMisses } from './row-art.ts';
 import { askForDeals, askForPrices } from './sources.ts';
 import { dealsView, renderDeals, updateDealsGlow } from './view.ts';
@@ -48,8 +48,9 @@ async function resolveDealNames() {
 
 async function refresh() {
   const answers = await askForDeals();
-  const fresh = mergeDeals(dealsCache, answers);
-  fresh.prices = await askForPrices(fresh.wishlist);
+  const merged = mergeDeals(dealsCache, answers);
+  const prices = await askForPrices(merged.wishlist);
+  const fresh = withPrices(merged, prices);
   dealsLoadedOnce = true;
 
   const looksDifferent = dealsSignature(fresh) !== dealsSignature(dealsCache);
@@ -58,7 +59,7 @@ async function refresh() {
   for (const line of failureLines(answers)) playbackDiag('deals', line);
   dealsView.isStoreUnreachable = !answers.sales.ok && !holdsDeals(dealsCache);
   // Then the empty text says why, and no line should point at games that are not there.
-  showStatus(dealsView.isStoreUnreachable ? '' : statusLineFor(answers));
+  showStatus(dealsView.isStoreUnreachable ? '' : statusLineFor(answers, prices));
   if (looksDifferent || !holdsDeals(dealsCache)) renderDeals();
   updateDealsGlow();
 }
@@ -76,7 +77,7 @@ export async function loadDeals(force = false): Promise<void> {
       await refresh();
     } catch (error) {
       playbackDiag('deals', `deals load failed: ${diagErrText(error)}`);
-      showStatus("Couldn't load deals — showing the last saved prices. Check the connection and try Refresh.");
+      showStatus(NOTHING_LOADED);
       return paint();
     } finally {
       dealsLoading = false;

@@ -1,7 +1,7 @@
 // What the answers of a load make of the saved deals, and what there is to say about them.
 import type { WishlistItem } from '../../../bridge/steam.ts';
-import { type DealsCache, holdsDeals } from './cache.ts';
-import type { DealsAnswers } from './sources.ts';
+import type { DealsCache } from './cache.ts';
+import type { DealsAnswers, PriceAnswers } from './sources.ts';
 
 /** The store often leaves out what it told the last time. */
 function withKnownDetails(fresh: WishlistItem[], saved: WishlistItem[]): WishlistItem[] {
@@ -13,28 +13,37 @@ function withKnownDetails(fresh: WishlistItem[], saved: WishlistItem[]): Wishlis
   });
 }
 
-/** Whatever could not be read stays as it was saved. Prices are asked anew every time. */
+/** Whatever could not be read stays as it was saved, and the next opening of the view asks again. */
 export function mergeDeals(saved: DealsCache, { door, wishlist, sales, featured }: DealsAnswers): DealsCache {
-  // With nothing to show and nothing read, the view would stay empty for hours after the network is back.
-  const isInVain = !wishlist.ok && !sales.ok && !holdsDeals(saved);
   return {
-    at: door && !isInVain ? Date.now() : 0,
+    at: door && wishlist.ok && sales.ok ? Date.now() : 0,
     wishlist: wishlist.ok ? withKnownDetails(wishlist.appids, saved.wishlist) : saved.wishlist,
     specials: sales.ok ? sales.items : saved.specials,
-    prices: {},
+    prices: saved.prices,
     featured: featured.ok ? { daily: featured.daily ?? null, spotlights: featured.spotlights ?? [] } : saved.featured,
   };
 }
 
-export function statusLineFor({ door, wishlist, sales }: DealsAnswers): string {
+/** The prices of the merged deals. One that could not be read stays as it was saved. */
+export function withPrices(deals: DealsCache, { prices, failed }: PriceAnswers): DealsCache {
+  const kept = failed.flatMap(appid => (deals.prices[appid] ? [[appid, deals.prices[appid]]] : []));
+  return { ...deals, at: failed.length > 0 ? 0 : deals.at, prices: { ...Object.fromEntries(kept), ...prices } };
+}
+
+export const NOTHING_LOADED =
+  "Couldn't load deals — showing the last saved prices. Check the connection and try Refresh.";
+
+export function statusLineFor({ door, wishlist, sales }: DealsAnswers, { failed }: PriceAnswers): string {
   if (!door) {
     return 'Sign in to Steam or add your Steam API key in Settings to see wishlist deals, store sale games are below.';
   }
+  if (!wishlist.ok && !sales.ok) return NOTHING_LOADED;
   if (!wishlist.ok && door === 'session') {
     return "Couldn't read the wishlist through your Steam sign-in, store sale games are below.";
   }
   if (!wishlist.ok) return "Couldn't read the wishlist — check the Steam API key and profile in Settings.";
-  return sales.ok ? '' : "Store specials didn't load — showing the last saved deals.";
+  if (!sales.ok) return "Store specials didn't load — showing the last saved deals.";
+  return failed.length > 0 ? "Some wishlist prices didn't load — showing the last saved ones." : '';
 }
 
 export function failureLines({ door, wishlist, sales, featured }: DealsAnswers): string[] {

@@ -84,15 +84,22 @@ async function fromStore(): Promise<DealsAnswers> {
 
 export const askForDeals = () => (desktop?.fetchStoreSearch ? throughHost() : fromStore());
 
-/** By app id; none at all when the request fails. */
-export async function askForPrices(wishlist: WishlistItem[]): Promise<Record<string, StorePrice>> {
-  if (!desktop?.fetchDeals || wishlist.length === 0) return {};
+export interface PriceAnswers {
+  /** By app id. */
+  prices: Record<string, StorePrice>;
+  /** The apps whose price could not be read. */
+  failed: string[];
+}
+
+export async function askForPrices(wishlist: WishlistItem[]): Promise<PriceAnswers> {
+  if (!desktop?.fetchDeals || wishlist.length === 0) return { prices: {}, failed: [] };
+  const appids = wishlist.map(({ appid }) => String(appid));
   try {
-    const answer = await desktop.fetchDeals({ appids: wishlist.map(({ appid }) => String(appid)) });
-    if (answer.ok) return answer.prices;
+    const answer = await desktop.fetchDeals({ appids });
+    if (answer.ok) return answer;
     playbackDiag('deals', `wishlist price fetch failed: ${answer.error || 'unknown error'}`);
   } catch (error) {
     playbackDiag('deals', `wishlist price fetch threw: ${diagErrText(error)}`);
   }
-  return {};
+  return { prices: {}, failed: appids };
 }

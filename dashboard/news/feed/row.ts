@@ -14,6 +14,11 @@ import { wireNewsImg } from './walk.ts';
 
 /** Counts the renders: a late answer belongs to an earlier one. */
 let newsToken = 0;
+/** Asks once more for the news that the row is missing; null when Steam has answered. */
+let askAgain: (() => void) | null = null;
+
+/** Doubled after each failure: a PC on a cable has a network long before the router has the internet. */
+const FIRST_RETRY_MS = 30_000;
 
 type CardWords = Record<'date' | 'title' | 'excerpt' | 'source' | 'action', string>;
 
@@ -77,6 +82,18 @@ export async function renderNews(game: LibraryGame) {
   byId('news-zone').classList.toggle('hidden', !appid);
   if (!appid) return;
   renderNewsItems(game, NEWS_SNAPSHOT[appid] ?? []);
-  const live = await fetchNewsLive(game).catch(() => []);
-  if (mine === newsToken && live.length > 0) renderNewsItems(game, live);
+
+  async function ask(retryMs: number): Promise<void> {
+    askAgain = null;
+    const live = await fetchNewsLive(game).catch(() => null);
+    if (mine !== newsToken) return;
+    if (live?.length) renderNewsItems(game, live);
+    if (live) return;
+    const again = () => void (askAgain === again && ask(2 * retryMs));
+    askAgain = again;
+    setTimeout(again, retryMs);
+  }
+  await ask(FIRST_RETRY_MS);
 }
+
+export const retryNews = () => askAgain?.();

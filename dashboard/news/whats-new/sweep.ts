@@ -1,4 +1,5 @@
 // Refreshes the feed in the background and paints it while the answers come in.
+import { isRecent } from '../../../common/units.ts';
 import { art } from '../../art/api.ts';
 import { NEWS_SNAPSHOT } from '../../core/stores/baked.ts';
 import { GAMES } from '../../core/stores/library.ts';
@@ -75,7 +76,7 @@ async function sweep() {
 export async function loadWhatsNew() {
   art.ask.resolveSteamArt();
   const { items, loading, seeded, lastFetch } = wnState;
-  const isFresh = items.length > 0 && !seeded && Date.now() - lastFetch < WN_CACHE_MS;
+  const isFresh = items.length > 0 && !seeded && isRecent(lastFetch, WN_CACHE_MS);
   if (loading || isFresh) paint();
   else await sweep();
 }

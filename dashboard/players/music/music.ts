@@ -118,7 +118,12 @@ export function createMusic(parts: MusicParts) {
     if (game && isSwitchedOn()) scheduleMusic(game);
   }
 
+  function retryFailedSearch() {
+    if (turn && previews.forgetFailedSearches(turn.game) && !turn.signal.aborted) scheduleMusic(turn.game);
+  }
+
   return {
+    retryFailedSearch,
     scheduleMusic,
     stopMusic,
     unlockAudio,

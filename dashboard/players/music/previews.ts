@@ -32,7 +32,7 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
   const musicCache = new Map<string, MusicTrack | null>();
   /** By game key, while they run. */
   const searches = new Map<string, Promise<void>>();
-  /** Not searched for again either, until the page restarts. */
+  /** Not searched for again either, until there is a network again or the page restarts. */
   const failedSearches = new Set<string>();
 
   function playMusicFor(turn: Turn, track: MusicTrack) {
@@ -144,5 +144,18 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
     clock.after(SEARCH_SETTLE_MS, () => (isDecided() ? playCached(turn) : searchAndPlay(turn, term)), turn.signal);
   }
 
-  return { playMusicFor, adopt, scheduleItunes, searchedPreview: ({ key }: LibraryGame) => musicCache.get(key) };
+  /** Lets every search that failed be made again, and answers whether this game's was one of them. */
+  function forgetFailedSearches({ key }: LibraryGame): boolean {
+    const hadFailed = failedSearches.has(key);
+    failedSearches.clear();
+    return hadFailed;
+  }
+
+  return {
+    playMusicFor,
+    adopt,
+    scheduleItunes,
+    forgetFailedSearches,
+    searchedPreview: ({ key }: LibraryGame) => musicCache.get(key),
+  };
 }

@@ -100,6 +100,24 @@ test('a late answer is kept, and heard only where its game may still sound', asy
   }
 });
 
+test('a theme that could not be searched for is looked for again once there is a network', async () => {
+  const { game, music, world, song, reports, shown, pass } = musicHall();
+  const { searchYouTube } = answers;
+  answers.searchYouTube = () => ({ ok: false, error: 'no network' });
+  world.itunes = () => null;
+  music.scheduleMusic(game);
+  await pass(2000);
+  assert.equal(shown.line, 'no theme');
+
+  Object.assign(answers, { searchYouTube });
+  for (let signs = 0; signs < 2; signs++) {
+    music.retryFailedSearch();
+    await pass(1000);
+    reports.ready();
+  }
+  assert.deepEqual([shown.line, song.loads.length], ['Forge Theme (fullauto)', 1]);
+});
+
 test('every way not to start ends in the preview, with its reason and in its time', async () => {
   const cases: [reason: string, afterMs: number, trouble: (reports: Hall['reports']) => unknown][] = [
     ['player never became ready', 8000, () => {}],

@@ -1,6 +1,6 @@
 // Remembers each game's automatic song, so that it does not change whenever the video site's ranking does.
 import { isRecord } from '../../../common/records.ts';
-import { DAY_MS } from '../../../common/units.ts';
+import { DAY_MS, isRecent } from '../../../common/units.ts';
 import { art } from '../../art/api.ts';
 import { isNumber, isText, isTrue, type Shape, takeFields, takeMap } from '../../core/stores/shapes.ts';
 import { markAsCache, readJson, writeJson } from '../../core/stores/storage.ts';
@@ -43,7 +43,7 @@ export function createVerdicts(now: () => number) {
 
   function musicAutoVerdict(key: string): MusicAutoVerdict | null {
     const { at, none, id, title = '', channel = '', duration = '' } = musicAutoCache.get(key) ?? {};
-    if (!at || now() - at >= (none ? MUSIC_AUTO_NONE_MS : MUSIC_AUTO_FOUND_MS)) return null;
+    if (!at || !isRecent(at, none ? MUSIC_AUTO_NONE_MS : MUSIC_AUTO_FOUND_MS, now())) return null;
     if (none) return { kind: 'none' };
     return id ? { kind: 'found', id, title, channel, duration, at } : null;
   }

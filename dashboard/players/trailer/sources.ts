@@ -1,5 +1,6 @@
 // What the remembered verdicts say about a game's trailer.
 import { SERVICES } from '../../../common/services.ts';
+import { isRecent } from '../../../common/units.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { ov } from '../../core/stores/overrides.ts';
@@ -19,7 +20,7 @@ export const trailerVerdict = (appid: string) => liveTrailerCache[appid];
 
 export function trailerProvenNone(game: LibraryGame, now = Date.now()): boolean {
   const verdict = trailerVerdict(steamIdOf(game));
-  return verdict?.src === 'none' && now - verdict.at < LIVE_TRAILER_NONE_RETRY_MS;
+  return verdict?.src === 'none' && isRecent(verdict.at, LIVE_TRAILER_NONE_RETRY_MS, now);
 }
 
 /** Whether Steam has really answered, or cannot be asked about this game at all. */

@@ -35,8 +35,9 @@ const withFacts = (spotlight: StoreSpotlight, { name, price_overview }: AppFacts
 });
 
 export function createOfferHandlers({ get, logged, mainDiag }: WebApi, lookUpFacts: FactsLookup) {
-  async function pricesOf(ids: string[]): Promise<Answer<{ prices: Record<string, StorePrice> }>> {
-    const { entries } = await lookUpFacts(ids, APPDETAILS_PRICES);
+  async function pricesOf(ids: string[]): Promise<Answer<{ prices: Record<string, StorePrice>; failed: string[] }>> {
+    const { entries, failed } = await lookUpFacts(ids, APPDETAILS_PRICES);
+    if (ids.length > 0 && failed.length === ids.length) return failure('Steam prices unavailable right now.');
     const prices: Record<string, StorePrice> = {};
     for (const id of ids) {
       const price = factsOf(entries, id)?.price_overview;
@@ -44,7 +45,7 @@ export function createOfferHandlers({ get, logged, mainDiag }: WebApi, lookUpFac
       const texts = { initialFormatted: price.initial_formatted || '', finalFormatted: price.final_formatted || '' };
       prices[id] = { ...amountsOf(price), ...texts };
     }
-    return { ok: true, prices };
+    return { ok: true, prices, failed };
   }
 
   async function saleItems(): Promise<Answer<{ total: number; items: StoreOffer[] }>> {

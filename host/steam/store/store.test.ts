@@ -56,6 +56,9 @@ test('prices, the sale and the front page', async t => {
   const { prices } = good(await fetchDeals({ appids: [' 9100150 ', 'x', 5] }));
   assert.deepEqual(Object.keys(prices), ['9100150']);
   assert.equal(prices[9_100_150]?.finalFormatted, '$23.99');
+  internet.fail('appdetails', 429);
+  assert.equal((await fetchDeals({ appids: [9_100_150] })).ok, false);
+  internet.heal();
   assert.deepEqual(Object.keys(good(await steamArt({ appids: [9_100_040, 5] })).art), ['9100040']);
 
   const { daily, spotlights } = good(await fetchFeatured());
