@@ -24,6 +24,8 @@ export interface PinnedTrailer {
   bytes?: number;
   rungs?: number[];
   reason?: string;
+  /** Of a skipped trailer: it has at least this many bytes. */
+  needs?: number;
 }
 
 interface PinnedMusic {

@@ -3,8 +3,9 @@
 
 /** The player switches between these by its size; the smaller ones exist for slow networks. */
 const RUNGS = [720, 1080];
+const TALLEST = Math.max(...RUNGS);
 /** The sound is stored like a rung of this height. */
-const AUDIO_HEIGHT = 0;
+export const AUDIO_HEIGHT = 0;
 export const MASTER_FILE = 'trailer.m3u8';
 
 const VARIANT_TAG = '#EXT-X-STREAM-INF:';
@@ -41,28 +42,40 @@ function audioOf(lines: string[], group: string) {
   return renditions.find(({ line }) => attributeOf(line, 'DEFAULT') === 'YES') ?? renditions[0];
 }
 
-/** The streams to store, in order, and the master that lists only them. Throws when there is none. */
+/** The usual rungs; of a trailer in odd sizes the tallest that is no taller than they are. */
+function chosenOf(variants: ReturnType<typeof variantsOf>) {
+  const usual = RUNGS.flatMap(rung => variants.find(({ height }) => height === rung) ?? []);
+  if (usual.length) return usual;
+  return variants
+    .filter(({ height }) => height > 0 && height < TALLEST)
+    .sort((a, b) => b.height - a.height)
+    .slice(0, 1);
+}
+
+/** The streams to store, what no picture can do without first. Throws when there is none. */
 export function localiseMaster(text: string) {
   const lines = linesOf(text);
   const variants = variantsOf(lines);
   if (!variants.length) throw new Error('master playlist has no variants');
-  const chosen = RUNGS.flatMap(rung => variants.find(({ height }) => height === rung) ?? []);
-  if (!chosen.length) throw new Error('no 720p or 1080p variant in the master playlist');
+  const chosen = chosenOf(variants);
+  if (!chosen.length) throw new Error(`no variant up to ${TALLEST}p in the master playlist`);
   const group = chosen.map(({ line }) => attributeOf(line, 'AUDIO')).find(Boolean) ?? '';
   const audio = audioOf(lines, group);
 
-  const isDropped = (line: string) => namesAddress(line) || /^\s*#EXT-X-(STREAM-INF|MEDIA):/.test(line);
-  const local = lines.map(line => (isDropped(line) ? null : line));
-  for (const { line, tagAt, uriAt, height } of chosen) {
-    local[tagAt] = withUri(line, playlistName(height)).replace(/\bAUDIO="[^"]*"/, () => `AUDIO="${group}"`);
-    local[uriAt] = playlistName(height);
+  /** The master that lists only the rungs that were stored. */
+  function textFor(heights: number[]) {
+    const isDropped = (line: string) => namesAddress(line) || /^\s*#EXT-X-(STREAM-INF|MEDIA):/.test(line);
+    const local = lines.map(line => (isDropped(line) ? null : line));
+    for (const { line, tagAt, uriAt, height } of chosen.filter(({ height }) => heights.includes(height))) {
+      local[tagAt] = withUri(line, playlistName(height)).replace(/\bAUDIO="[^"]*"/, () => `AUDIO="${group}"`);
+      local[uriAt] = playlistName(height);
+    }
+    if (audio) local[audio.tagAt] = withUri(audio.line, playlistName(AUDIO_HEIGHT));
+    return local.filter(line => line !== null).join('\n');
   }
-  if (audio) local[audio.tagAt] = withUri(audio.line, playlistName(AUDIO_HEIGHT));
-  return {
-    rungs: chosen.map(({ height }) => height),
-    streams: [...chosen, ...(audio ? [{ height: AUDIO_HEIGHT, uri: audio.uri }] : [])],
-    text: local.filter(line => line !== null).join('\n'),
-  };
+
+  const streams = chosen.map(({ height, uri }) => ({ height, uri }));
+  return { streams: audio ? [{ height: AUDIO_HEIGHT, uri: audio.uri }, ...streams] : streams, textFor };
 }
 
 /** The files to download, in playing order, and the playlist that names their copies. Throws for other shapes. */

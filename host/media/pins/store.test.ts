@@ -36,12 +36,13 @@ async function setUp(t: TestContext, more: Partial<PinStoreOptions> = {}) {
       ...store,
       pushes: () => pushes,
       ask: (path: string, range = '') => scheme({ url: `pinasset://${path}`, headers: { range } }),
-      /** Answers the game's line of the diagnostics once it is captured. */
-      async capture(wanted: PinDescriptor) {
-        const before = pushes;
-        store.sync([wanted]);
-        await until(() => pushes > before, 30_000);
-        return store.getDiag().games[0]?.state ?? '';
+      /** Answers the first game's line of the diagnostics once all are captured. */
+      async capture(...wanted: [PinDescriptor, ...PinDescriptor[]]) {
+        const unpinned = Object.keys(store.getState().games).filter(held => wanted.every(({ key }) => key !== held));
+        const due = pushes + unpinned.length + wanted.length;
+        store.sync(wanted);
+        await until(() => pushes >= due, 30_000);
+        return store.getDiag().games.find(({ key }) => key === wanted[0].key)?.state ?? '';
       },
     };
   }
@@ -108,15 +109,37 @@ test('art that the cache holds is copied, not downloaded', async t => {
   assert.deepEqual([textOf('logo.png'), asked()], ['cached', []]);
 });
 
-test('a trailer over its own cap is not fetched again; one over the store cap is', async t => {
-  for (const [cap, times] of [
-    ['maxTrailerBytes', 1],
-    ['maxTotalBytes', 2],
+const trailerAt = (key: string): PinDescriptor['trailer'] => {
+  const found = trailerOf(GAMES.find(game => game.key === key) ?? assert.fail(key)) ?? assert.fail(key);
+  return { source: 'steam', movieId: found.id, name: found.name, hls: found.url };
+};
+
+test('a long trailer is kept without its largest size, and one in odd sizes in its tallest', async t => {
+  const { pins, asked, textOf } = await setUp(t);
+  for (const [key, size] of [
+    ['glacier-choir', 720],
+    ['corsa-velmora', 528],
   ] as const) {
-    const { pins, asked, folder } = await setUp(t, { [cap]: 300_000 });
-    for (const _ of [1, 2]) assert.match(await pins.capture(WITH_TRAILER), /trailer skipped/);
-    assert.deepEqual([asked('master').length, readdirSync(folder)], [times, ['manifest.json']]);
+    const wanted = { ...BARE, trailer: trailerAt(key) };
+    assert.match(await pins.capture(wanted), new RegExp(`trailer complete \\(${size}p, `));
+    assert.deepEqual(textOf('trailer.m3u8').match(/trailer-\d+/g), ['trailer-0', `trailer-${size}`]);
+    assert.ok(!existsSync(join(pins.rootDir, KEY, 'trailer-1080-0.ts')));
+    const requests = asked().length;
+    await pins.capture(wanted);
+    assert.equal(asked().length, requests);
   }
+});
+
+test('a trailer that does not fit is tried again only when there is more room', async t => {
+  const { pins, internet, asked, folder } = await setUp(t, { maxTotalBytes: 2_500_000 });
+  const cover = 'https://a.example/cover.png';
+  internet.serve(cover, { body: Buffer.alloc(2_000_000, 'x') });
+  const other = { ...BARE, key: 'other', art: { grid: { url: cover } } };
+  await pins.capture(other);
+  for (const _ of [1, 2]) assert.match(await pins.capture(WITH_TRAILER, other), /trailer skipped/);
+  assert.deepEqual([asked('master').length, readdirSync(folder)], [1, ['manifest.json']]);
+  await pins.capture(WITH_TRAILER);
+  assert.equal(asked('master').length, 2);
 });
 
 test('a game that is unpinned during its capture leaves nothing, and waiting ones are dropped', async t => {
@@ -127,7 +150,10 @@ test('a game that is unpinned during its capture leaves nothing, and waiting one
   });
   pins.sync([WITH_TRAILER, { ...WHOLE, key: 'other' }]);
   await until(() => pins.pushes() === 2);
-  assert.deepEqual([existsSync(folder), pins.getState().games, asked('00003'), asked(PREVIEW)], [false, {}, [], []]);
+  assert.deepEqual(
+    [existsSync(folder), pins.getState().games, asked('stream1-00003'), asked(PREVIEW)],
+    [false, {}, [], []],
+  );
 });
 
 test('nothing from outside leads to another scheme or out of the store', async t => {
@@ -153,12 +179,15 @@ test('local playlists name local files only', () => {
     '#EXT-X-STREAM-INF:RESOLUTION=1920x1080,AUDIO="a"\r\n\r\nlarge\r\n',
   ];
   const local = localiseMaster(master.join('\r\n'));
-  assert.deepEqual([local.rungs, local.streams.map(({ uri }) => uri)], [[1080], ['large', 'first']]);
+  assert.deepEqual(
+    local.streams.map(({ uri }) => uri),
+    ['first', 'large'],
+  );
   assert.equal(
-    local.text,
+    local.textFor([1080]),
     `${master[2]?.replace('first', 'trailer-0.m3u8')}\n#EXT-X-STREAM-INF:RESOLUTION=1920x1080,AUDIO="a"\n\ntrailer-1080.m3u8\n`,
   );
-  assert.throws(() => localiseMaster(master[4] ?? ''), /no 720p or 1080p variant/);
+  assert.throws(() => localiseMaster((master[4] ?? '').replace('480', '1440')), /no variant up to 1080p/);
 
   const media = localiseMedia('#EXT-X-PART-INF:x\n#EXT-X-PRELOAD-HINT:URI="x"\n#EXTINF:3\r../../a\n', 720);
   assert.equal(media.text, '#EXT-X-PART-INF:x\n#EXTINF:3\ntrailer-720-0.ts\n');

@@ -4,11 +4,10 @@ import { fieldsOf, numberOf, textOf } from '../../../common/records.ts';
 import { MIB, mebibytes } from '../../../common/units.ts';
 import type { Capture } from './capture.ts';
 import { TooLarge } from './download.ts';
-import { isComplete, type PinnedTrailer } from './manifest.ts';
-import { localiseMaster, localiseMedia, MASTER_FILE, playlistName } from './playlists.ts';
+import { isComplete } from './manifest.ts';
+import { AUDIO_HEIGHT, localiseMaster, localiseMedia, MASTER_FILE, playlistName } from './playlists.ts';
 
 const MAX_PLAYLIST_BYTES = 4 * MIB;
-const OVER_GAME_CAP = 'trailer passes the per-game stored cap';
 
 interface TrailerRoom {
   maxTrailerBytes: number;
@@ -18,42 +17,59 @@ interface TrailerRoom {
 }
 
 /** The trailer is sound, and there is no room for it. */
-class OverCap extends Error {}
+class OverCap extends Error {
+  readonly needs: number;
+
+  constructor(needs: number, { maxTrailerBytes, maxTotalBytes }: TrailerRoom) {
+    const overGameCap = `per-game stored cap (${wholeMib(needs)} over ${wholeMib(maxTrailerBytes)})`;
+    super(`trailer passes the ${needs > maxTrailerBytes ? overGameCap : `store cap (${wholeMib(maxTotalBytes)})`}`);
+    this.needs = needs;
+  }
+}
 
 const wholeMib = (bytes: number) => `${Math.round(bytes / MIB)} MiB`;
 
+const roomLeft = ({ maxTrailerBytes, maxTotalBytes, measureOthers }: TrailerRoom) =>
+  Math.max(0, Math.min(maxTrailerBytes, maxTotalBytes - measureOthers()));
+
+/** Stores the sound and the first rung, and the next one if it fits too. */
 async function captureTrailer({ folder, download }: Capture, hls: string, room: TrailerRoom) {
-  const { maxTrailerBytes, maxTotalBytes } = room;
-  const otherBytes = room.measureOthers();
+  const limit = roomLeft(room);
   const fetchText = async (url: string) => (await download(url, MAX_PLAYLIST_BYTES)).toString();
+  const master = localiseMaster(await fetchText(hls));
+  const rungs: number[] = [];
   let bytes = 0;
 
-  async function storeSegment(url: string, name: string) {
-    const segment = await download(url, maxTrailerBytes - bytes).catch(error => {
-      if (!(error instanceof TooLarge)) throw error;
-      throw new OverCap(`${OVER_GAME_CAP} (${wholeMib(bytes + error.size)} over ${wholeMib(maxTrailerBytes)})`);
-    });
-    bytes += segment.length;
-    if (otherBytes + bytes > maxTotalBytes)
-      throw new OverCap(`trailer passes the store cap (${wholeMib(maxTotalBytes)})`);
-    await folder.write(name, segment);
-  }
-
-  const master = localiseMaster(await fetchText(hls));
-  for (const { uri, height } of master.streams) {
+  async function storeStream({ uri, height }: (typeof master.streams)[number]) {
     const mediaUrl = new URL(uri, hls).href;
     const media = localiseMedia(await fetchText(mediaUrl), height);
-    for (const file of media.files) await storeSegment(new URL(file.uri, mediaUrl).href, file.name);
+    const bytesBefore = bytes;
+    try {
+      for (const file of media.files) {
+        const segment = await download(new URL(file.uri, mediaUrl).href, limit - bytes);
+        bytes += segment.length;
+        await folder.write(file.name, segment);
+      }
+    } catch (error) {
+      if (!(error instanceof TooLarge)) throw error;
+      for (const { name } of media.files) folder.remove(name);
+      const needs = bytes + error.size;
+      bytes = bytesBefore;
+      throw new OverCap(needs, room);
+    }
     await folder.write(playlistName(height), media.text);
+    if (height !== AUDIO_HEIGHT) rungs.push(height);
+  }
+
+  try {
+    for (const stream of master.streams) await storeStream(stream);
+  } catch (error) {
+    if (!(error instanceof OverCap && rungs.length)) throw error;
   }
   // Last: no master exists until everything that it names does.
-  await folder.write(MASTER_FILE, master.text);
-  return { bytes, rungs: master.rungs };
+  await folder.write(MASTER_FILE, master.textFor(rungs));
+  return { bytes, rungs };
 }
-
-/** A trailer that is too large stays too large; the store's own room may come back. */
-const isTooLarge = ({ state, reason }: PinnedTrailer) =>
-  state === 'skipped' && textOf(reason).startsWith(OVER_GAME_CAP);
 
 export async function captureTrailerSlot(capture: Capture, decision: unknown, room: TrailerRoom) {
   const { manifest, folder, log } = capture;
@@ -67,7 +83,9 @@ export async function captureTrailerSlot(capture: Capture, decision: unknown, ro
     return;
   }
   const isSame = held?.source === 'steam' && held.hls === hls && numberOf(held.movieId) === movieId;
-  if (isSame && (isTooLarge(held) || (isComplete(held) && folder.sizeOf(MASTER_FILE)))) return;
+  if (isSame && isComplete(held) && folder.sizeOf(MASTER_FILE)) return;
+  // Another try would download it up to the same point.
+  if (isSame && held.state === 'skipped' && numberOf(held.needs) > roomLeft(room)) return;
 
   const steam = { source: 'steam', movieId, name, hls } as const;
   folder.clearTrailerFiles();
@@ -77,9 +95,13 @@ export async function captureTrailerSlot(capture: Capture, decision: unknown, ro
     log(`trailer stored for ${key} (${rungs.join('p + ')}p, ${mebibytes(bytes)})`);
   } catch (error) {
     folder.clearTrailerFiles();
-    const [reason, isSkipped] = [diagErrText(error), error instanceof OverCap];
-    manifest.trailer = { ...steam, state: isSkipped ? 'skipped' : 'pending', reason };
-    if (isSkipped) log(`trailer skipped for ${key}: ${reason} (the game streams as normal)`);
-    else log(`trailer capture failed for ${key}: ${reason}`);
+    const reason = diagErrText(error);
+    if (error instanceof OverCap) {
+      manifest.trailer = { ...steam, state: 'skipped', reason, needs: error.needs };
+      log(`trailer skipped for ${key}: ${reason} (the game streams as normal)`);
+    } else {
+      manifest.trailer = { ...steam, state: 'pending', reason };
+      log(`trailer capture failed for ${key}: ${reason}`);
+    }
   }
 }
