@@ -12,7 +12,7 @@ export function createMedia(parts: HostParts, appdetails: Pick<Appdetails, 'fetc
   const pins = createPinService(parts);
   return {
     handlers: {
-      ...createArtService(parts, getCache),
+      ...createArtService(parts, getCache, pins),
       ...createTrailerService(parts.platform, appdetails),
       ...pins.handlers,
     },

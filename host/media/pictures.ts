@@ -10,8 +10,14 @@ const ART_EXTS: Record<string, string> = {
 
 const UNKNOWN_TYPE = 'application/octet-stream';
 const SNIFF_BYTES = 512;
+/** Drawing programs write a declaration and a comment before the picture's root. */
+const SVG_START = /^(?:\xEF\xBB\xBF)?(?:\s|<\?xml[^>]*>|<!--(?:(?!-->)[\s\S])*-->|<!doctype svg[^>]*>)*<svg[\s>]/i;
 
-export const pictureTypeOf = (ext: string) => ART_EXTS[ext] ?? UNKNOWN_TYPE;
+const startOf = (bytes: Uint8Array) => Buffer.from(bytes.subarray(0, SNIFF_BYTES)).toString('latin1');
+
+/** Browsers recognise every other format by its bytes, but an SVG only by its type. */
+export const pictureTypeOf = (ext: string, bytes: Uint8Array = new Uint8Array()) =>
+  ART_EXTS[ext] ?? (SVG_START.test(startOf(bytes)) ? 'image/svg+xml' : UNKNOWN_TYPE);
 
 /** Without a declared type the bytes decide. */
 export function isImageContentType(declared: string): boolean {
@@ -21,6 +27,6 @@ export function isImageContentType(declared: string): boolean {
 
 /** Bot walls and block pages answer 200 too. No raster format begins with "<"; SVG does, and passes. */
 export function looksLikeHtmlDocument(bytes: Uint8Array): boolean {
-  const start = Buffer.from(bytes.subarray(0, SNIFF_BYTES)).toString('latin1');
-  return /^(?:\xEF\xBB\xBF)?\s*<(?!svg[\s>])/i.test(start);
+  const start = startOf(bytes);
+  return /^(?:\xEF\xBB\xBF)?\s*</.test(start) && !SVG_START.test(start);
 }

@@ -7,6 +7,7 @@ import { ART_SLOTS } from '../../../bridge/media.ts';
 import { artFile, GAMES } from '../../../platform/standin/catalog.ts';
 import { json, media } from '../../../platform/standin/internet/answers.ts';
 import type { Failure } from '../../../platform/standin/internet/index.ts';
+import { storeItems } from '../../../platform/standin/internet/services/steam-api.ts';
 import { until } from '../../../tests/until.ts';
 import { setUpMedia } from '../testing.ts';
 import { classicUrl, logoVariantUrl } from './addresses.ts';
@@ -30,8 +31,15 @@ const MINUTE = 61_000;
 
 async function setUp(t: TestContext, more: Partial<ArtResolverOptions> = {}) {
   const rig = await setUpMedia(t);
+  /** What the picture cache says of every address, and what it was told. */
+  const cache = { origin: 'nowhere' as 'nowhere' | 'network' | 'disk', deleted: [] as unknown[], followed: new Map() };
+  const getCache = () => ({
+    originOf: () => cache.origin,
+    deleteUrls: async (urls: unknown) => cache.deleted.push(urls),
+    follow: (from: string, to: string) => void cache.followed.set(from, to),
+  });
   function start() {
-    const resolver = createArtResolver({ ...rig.options, ...more });
+    const resolver = createArtResolver({ ...rig.options, getCache, ...more });
     const pushes: ArtState[] = [];
     resolver.setOnUpdate(state => pushes.push(state));
     const runs = () => resolver.diag().log.filter(line => /queue: \d+ games|queue error/.test(line)).length;
@@ -59,7 +67,7 @@ async function setUp(t: TestContext, more: Partial<ArtResolverOptions> = {}) {
     const file = join(rig.options.dir, name);
     return existsSync(file) ? readFileSync(file, 'utf8') : '';
   };
-  return { ...rig, start, stored, art: start() };
+  return { ...rig, cache, start, stored, art: start() };
 }
 
 test('games get their art from Steam first and SteamGridDB second, and the next start asks nothing', async t => {
@@ -132,8 +140,8 @@ for (const failure of OUTAGES) {
     internet.fail('', failure);
     await art.run(games, { ...KEYED, force: true });
     assert.deepEqual(art.getState(), settled);
-    for (const item of games) await art.after(() => art.paintError(item.key, 'grid', art.slots(item).grid.url));
-    await art.run([CUSTOM], KEYED);
+    for (const item of games) await art.paintError(item.key, 'grid', art.slots(item).grid.url);
+    assert.deepEqual(art.getState(), settled);
 
     internet.heal();
     skip(MINUTE);
@@ -142,8 +150,8 @@ for (const failure of OUTAGES) {
   });
 }
 
-test('a refusal of the store alone, or one failed load, takes no picture away', async t => {
-  const { art, internet } = await setUp(t, { lastLoadFailed: () => true });
+test('a refusal of the store alone, one failed load or a spoilt file takes no picture away', async t => {
+  const { art, internet, cache } = await setUp(t);
   await art.run([OLDER, NEWER], KEYED);
   const settled = art.getState();
   internet.fail('GetItems', 429);
@@ -151,16 +159,40 @@ test('a refusal of the store alone, or one failed load, takes no picture away', 
   assert.deepEqual(art.getState(), settled);
 
   internet.heal();
-  await art.after(() => art.paintError(NEWER.key, 'grid', art.slots(NEWER).grid.url));
+  const { url } = art.slots(NEWER).grid;
+  for (const [origin, deleted] of [
+    ['nowhere', []],
+    ['disk', [[url]]],
+  ] as const) {
+    Object.assign(cache, { origin });
+    await art.paintError(NEWER.key, 'grid', url);
+    assert.deepEqual([art.getState(), cache.deleted], [settled, deleted]);
+  }
   await art.run([NEWER], { force: true });
   assert.deepEqual(art.getState(), settled);
 });
 
+test('a picture that is gone makes way for the next, and one under a new address is fetched with it', async t => {
+  const { art, internet, cache } = await setUp(t);
+  await art.run([NEWER], KEYED);
+  const { url } = art.slots(NEWER).grid;
+  internet.remembered(storeItems).changedAt += 60;
+  await art.run([NEWER], { ...KEYED, force: true });
+  const moved = art.slots(NEWER).grid.url;
+  assert.equal(new URL(moved).pathname, new URL(url).pathname);
+  assert.equal(cache.followed.get(url), moved);
+
+  internet.fail('library_capsule', 410);
+  await art.after(() => art.paintError(NEWER.key, 'grid', moved));
+  assert.notEqual(art.slots(NEWER).grid.url, moved);
+});
+
 test('a picture that is there and will not paint is refused from then on', async t => {
-  const { art, stored } = await setUp(t);
+  const { art, stored, cache } = await setUp(t);
+  cache.origin = 'network';
   await art.run([OLDER]);
   const broken = art.slots(OLDER).grid.url;
-  art.paintError(OLDER.key, 'grid', `${broken}#other`);
+  await art.paintError(OLDER.key, 'grid', `${broken}#other`);
   assert.equal(art.slots(OLDER).grid.url, broken);
   await art.after(() => art.paintError(OLDER.key, 'grid', broken));
   assert.equal(art.slots(OLDER).grid.url, classicUrl(OLDER.appid, 'grid'));

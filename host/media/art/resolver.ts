@@ -6,6 +6,7 @@ import { attempt } from '../../../common/attempt.ts';
 import { fieldsOf, itemsOf, textOf } from '../../../common/records.ts';
 import { messageOf } from '../../../common/words.ts';
 import type { BlockingFiles } from '../../../platform/platform.ts';
+import type { ArtCache } from '../cache/cache.ts';
 import { createRing } from '../ring.ts';
 import { composeSlots } from './compose.ts';
 import { inWorkOrder, takeIn } from './intake.ts';
@@ -22,8 +23,8 @@ const SGDB_STAGES_PER_SAVE = 20;
 export interface ArtResolverOptions extends SteamRoutesOptions {
   dir: string;
   blockingFiles: BlockingFiles;
-  /** Whether the page's last load of this picture broke off before its bytes were there. */
-  lastLoadFailed?(url: string): boolean;
+  /** Where the pictures that the page loads are kept; null when they are not. */
+  getCache?(): Pick<ArtCache, 'originOf' | 'deleteUrls' | 'follow'> | null;
 }
 
 interface RunOptions {
@@ -35,10 +36,10 @@ interface RunOptions {
 const itemOf = ({ key, appid, name, hours }: ArtRecord): ArtGameItem => ({ key, appid, name, hours });
 
 export function createArtResolver(options: ArtResolverOptions) {
-  const { dir, blockingFiles, fetch, clock, lastLoadFailed } = options;
+  const { dir, blockingFiles, fetch, clock, getCache = () => null } = options;
   const { log, lines } = createRing('art', 400);
   const store = createArtStore(blockingFiles, dir);
-  const { games, sgdbStore, uncheckedUrls, save, snapshot } = store;
+  const { games, sgdbStore, save, snapshot } = store;
   const steam = createSteamRoutes(options, log);
   const resolveSgdb = createSgdbFallback(fetch, clock, log);
   const runPipeline = createPipeline({ steam, clock, publish, sgdbStage, isLibraryWaiting, yieldToLibrary, save, log });
@@ -49,7 +50,12 @@ export function createArtResolver(options: ArtResolverOptions) {
   let sgdbStages = 0;
 
   function compose(rec: ArtRecord) {
+    const before = rec.slots;
     rec.slots = composeSlots(rec, sgdbStore.get(rec.key), steam.assetsOf(rec.appid));
+    for (const slot of ART_SLOTS) {
+      const [from, to] = [before[slot].url, rec.slots[slot].url];
+      if (from && to && from !== to) getCache()?.follow(from, to);
+    }
   }
 
   function emit(changed: { key: string }[]) {
@@ -117,35 +123,36 @@ export function createArtResolver(options: ArtResolverOptions) {
     const items = itemsOf(list).filter((item): item is ArtGameItem => textOf(fieldsOf(item).key) !== '');
     if (!items.length) return;
     pendingList = pendingList.concat(items);
-    pendingOpts = { ...pendingOpts, ...runOptions };
+    pendingOpts = { ...pendingOpts, ...runOptions, force: pendingOpts.force || runOptions.force };
     void runQueue();
   }
 
-  /** Refuses the address at once, and for good unless it was the network that failed. */
-  async function listAsBad(rec: ArtRecord, slot: (typeof ART_SLOTS)[number], url: string) {
-    if (isBadUrl(rec, slot, url)) return;
-    rec.badUrls[slot] = [...(rec.badUrls[slot] ?? []), url];
-    const neverArrived = lastLoadFailed?.(url) ?? false;
-    uncheckedUrls.add(url);
-    const exists = await steam.probe(url);
-    uncheckedUrls.delete(url);
-    if (exists === null || (exists && neverArrived)) {
-      rec.badUrls[slot] = rec.badUrls[slot]?.filter(listed => listed !== url);
-    }
-    save();
-  }
-
-  function paintError(key: string, slotName: string, url: string) {
+  /** A picture that the page could not show. It goes only on proof that its address is of no use. */
+  async function paintError(key: string, slotName: string, url: string) {
     const rec = games.get(key);
     const slot = ART_SLOTS.find(name => name === slotName);
-    if (!rec || !slot || !url || rec.slots[slot].url !== url) return;
+    const isHeld = () => slot && rec?.slots[slot].url === url;
+    if (!rec || !slot || !url || !isHeld()) return;
     const { source } = rec.slots[slot];
-    void listAsBad(rec, slot, url);
-    log(`${key} paint error on ${slot} (${source}): ${url} — re-resolving`);
+    const report = (outcome: string) => log(`${key} paint error on ${slot} (${source}): ${url} — ${outcome}`);
+
+    const origin = getCache()?.originOf(url);
+    if (origin === 'disk') {
+      report('its file is loaded anew');
+      return void getCache()?.deleteUrls([url]);
+    }
+    // A load that failed may have met no network, a busy server or the login page of a hotel.
+    const isOfNoUse = origin === 'network' || (await steam.probe(url)) === false;
+    if (!isHeld()) return;
+    if (!isOfNoUse) return report('kept, since it could only not be loaded');
+
+    report('re-resolving');
+    if (!isBadUrl(rec, slot, url)) rec.badUrls[slot] = [...(rec.badUrls[slot] ?? []), url];
     if (source === 'steam') rec.steam[slot] = 'unknown';
     const entry = sgdbStore.get(key);
     if (source === 'sgdb' && entry?.[slot] === url) Object.assign(entry, { [slot]: '', settled: false });
     rec.slots[slot] = blankSlot();
+    save();
     emit([rec]);
 
     if (clock.now() - rec.forceAt <= FORCE_THROTTLE_MS) return;

@@ -4,6 +4,7 @@ import { textOf, textsOf } from '../../../common/records.ts';
 import { diagReason } from '../../../common/words.ts';
 import type { HostParts } from '../../parts.ts';
 import type { ArtCache } from '../cache/cache.ts';
+import type { PinStore } from '../pins/store.ts';
 import { createArtBookkeeping } from './bookkeeping.ts';
 import { expireHeaderSettledHeroVerdicts } from './hero-migration.ts';
 import { type ArtResolver, createArtResolver } from './resolver.ts';
@@ -16,6 +17,7 @@ type ArtHandlers = Pick<HostHandlers, Extract<keyof HostHandlers, `art${string}`
 export function createArtService(
   { platform, mainDiag, push, pageHasUserStorage }: HostParts,
   getCache: () => ArtCache | null,
+  pins: Pick<PinStore, 'suspectArt'>,
 ): ArtHandlers {
   const { artReferencedExtras, artStoreSync } = createArtBookkeeping(() => getArtResolver().getState(), mainDiag);
   let artResolver: ArtResolver | undefined;
@@ -35,8 +37,7 @@ export function createArtService(
     const { app, blockingFiles, web, clock, decodeImage } = platform;
     const dir = app.profileDir();
     migrate(dir);
-    const lastLoadFailed = (url: string) => getCache()?.lastLoadFailed(url) ?? false;
-    artResolver = createArtResolver({ dir, blockingFiles, fetch: web.fetch, clock, decodeImage, lastLoadFailed });
+    artResolver = createArtResolver({ dir, blockingFiles, fetch: web.fetch, clock, decodeImage, getCache });
     artResolver.setOnUpdate(state => push('onArtUpdated', state));
     return artResolver;
   }
@@ -52,7 +53,9 @@ export function createArtService(
     },
     artGetState: () => ({ ok: true, state: getArtResolver().getState() }),
     artPaintError({ key, slot, url }) {
-      getArtResolver().paintError(String(key ?? ''), textOf(slot), textOf(url));
+      const report = [String(key ?? ''), textOf(slot)] as const;
+      if (textOf(url).startsWith('pinasset:')) pins.suspectArt(...report);
+      else void getArtResolver().paintError(...report, textOf(url));
       return { ok: true };
     },
     artDiag: () => ({ ok: true, diag: getArtResolver().diag() }),

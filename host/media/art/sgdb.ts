@@ -19,7 +19,7 @@ import { messageOf } from '../../../common/words.ts';
 import type { Clock, Fetch } from '../../../platform/platform.ts';
 import { MEDIA_HEADERS } from '../requests.ts';
 import { BASES } from './addresses.ts';
-import type { ArtRecord, SgdbFallbackEntry } from './records.ts';
+import { type ArtRecord, isBadUrl, type SgdbFallbackEntry } from './records.ts';
 import { fallbackSlots } from './work.ts';
 
 const TIMEOUT_MS = 20_000;
@@ -37,8 +37,10 @@ function gameOf(data: unknown) {
 
 const sgdbNamesMatch = (a: string, b: string) => sgdbBaseName(a) !== '' && sgdbBaseName(a) === sgdbBaseName(b);
 
-function bestUrl(list: unknown, slot: ArtSlotName): string {
-  let images = (itemsOf(list) as SgdbImage[]).filter(image => webUrlOf(image?.url));
+function bestUrl(rec: ArtRecord, list: unknown, slot: ArtSlotName): string {
+  let images = (itemsOf(list) as SgdbImage[]).filter(
+    image => webUrlOf(image?.url) && !isBadUrl(rec, slot, webUrlOf(image.url)),
+  );
   if (slot === 'logo') {
     images = preferring(images, image => isPng(image) || image.mime === 'image/png');
     images = preferring(images, ({ language }) => !language || language.toLowerCase() === 'en');
@@ -84,10 +86,10 @@ export function createSgdbFallback(fetch: Fetch, clock: Clock, log: (message: st
     return (await idByName(name, key).catch(() => null)) ?? linked.id;
   }
 
-  async function fillSlot(entry: SgdbFallbackEntry, slot: ArtSlotName, key: string) {
+  async function fillSlot(rec: ArtRecord, entry: SgdbFallbackEntry, slot: ArtSlotName, key: string) {
     const { section, query } = LISTS[slot];
     try {
-      entry[slot] = bestUrl(await sgdbApi(`/${section}/game/${entry.sgdbId}?${query}`, key), slot);
+      entry[slot] = bestUrl(rec, await sgdbApi(`/${section}/game/${entry.sgdbId}?${query}`, key), slot);
       entry.tried[slot] = true;
     } catch {
       // After a paint error the slot is empty and still marked: with the mark it would stay empty for good.
@@ -105,7 +107,7 @@ export function createSgdbFallback(fetch: Fetch, clock: Clock, log: (message: st
       Object.assign(entry, { attemptAt: clock.now(), settled: false });
       return;
     }
-    if (entry.sgdbId) await Promise.all(slots.map(slot => fillSlot(entry, slot, key)));
+    if (entry.sgdbId) await Promise.all(slots.map(slot => fillSlot(rec, entry, slot, key)));
     else for (const slot of slots) entry.tried[slot] = true;
     delete entry.attemptAt;
     Object.assign(entry, { at: clock.now(), settled: true });

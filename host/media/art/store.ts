@@ -18,17 +18,8 @@ export function createArtStore(files: BlockingFiles, dir: string) {
   const sgdbStore = new Map(
     recordsOf(readStore(files, sgdbFile).entries).map(([key, stored]) => [key, restoreEntry(stored)]),
   );
-  /** Listed as bad while their check still runs. They are not saved: the hub may end before it does. */
-  const uncheckedUrls = new Set<string>();
-
-  function toSave(rec: ArtRecord): ArtRecord {
-    if (!uncheckedUrls.size) return rec;
-    return { ...rec, badUrls: perSlot(slot => rec.badUrls[slot]?.filter(url => !uncheckedUrls.has(url))) };
-  }
-
   const saving = createDelayedSave(() => {
-    const records = Object.fromEntries([...games].map(([key, rec]) => [key, toSave(rec)]));
-    writeStore(files, recordsFile, JSON.stringify({ games: records }));
+    writeStore(files, recordsFile, JSON.stringify({ games: Object.fromEntries(games) }));
     writeStore(files, sgdbFile, JSON.stringify({ entries: Object.fromEntries(sgdbStore) }));
   }, SAVE_DELAY_MS);
 
@@ -43,7 +34,6 @@ export function createArtStore(files: BlockingFiles, dir: string) {
   return {
     games,
     sgdbStore,
-    uncheckedUrls,
     save: saving.request,
     snapshot: (keys: readonly string[] = []) => stateOf(select(keys)),
   };

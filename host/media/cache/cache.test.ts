@@ -12,6 +12,7 @@ import { createArtTransport, type PageRequest } from './transport.ts';
 
 const urlOf = (name: string | number) => `https://cdn.steamstatic.com/steam/apps/${name}.jpg`;
 const COVER = urlOf(1);
+const MONTH = 30 * 86_400_000 + 1000;
 const get = (url: string, more = {}): PageRequest => ({ url, method: 'GET', headers: {}, destination: '', ...more });
 const picture = (body: ConstructorParameters<typeof Response>[0] = 'picture', type = 'image/png') =>
   new Response(body, { headers: { 'Content-Type': type } });
@@ -53,9 +54,39 @@ test('a picture is fetched once for all who ask, and comes from disk for thirty 
   const hit = await start().handle(get(COVER));
   assert.deepEqual(hit?.headers, { 'Content-Type': 'image/jpeg', 'Cache-Control': 'no-store' });
   assert.equal(asked.length, 1);
-  skip(30 * 86_400_000 + 1000);
+  skip(MONTH);
   await start().handle(get(COVER));
   assert.equal(asked.length, 2);
+});
+
+test('an old picture stands in for all who ask while its address cannot be loaded, but not once it is gone', async t => {
+  const failures = [
+    () => assert.fail('no network'),
+    () => new Response('busy', { status: 503 }),
+    () => picture('<html>', 'text/html'),
+  ];
+  let answer = () => picture();
+  const { cache, load, fill, skip } = await setUp(t, () => answer());
+  await fill(COVER);
+  skip(MONTH);
+  for (const failure of failures) {
+    answer = failure;
+    assert.deepEqual(await Promise.all([load(COVER), load(COVER)]), ['picture', 'picture'], String(failure));
+    assert.equal(cache.originOf(COVER), 'disk');
+  }
+  answer = () => new Response('gone', { status: 404 });
+  assert.deepEqual([await load(COVER), cache.originOf(COVER)], ['gone', 'nowhere']);
+  answer = () => picture('new picture');
+  assert.deepEqual([await load(COVER), cache.originOf(COVER)], ['new picture', 'network']);
+});
+
+test('a picture that moves is fetched at its new address, if it was ever shown', async t => {
+  const { cache, fill, asked } = await setUp(t);
+  await fill(`${COVER}?t=1`);
+  cache.follow(`${COVER}?t=1`, `${COVER}?t=2`);
+  cache.follow(urlOf(2), urlOf(3));
+  await until(() => asked.length > 1);
+  assert.deepEqual(asked.slice(1), [`${COVER}?t=2`]);
 });
 
 test('only plain picture requests to the two art hosts are served', async t => {
@@ -86,7 +117,7 @@ test('errors, block pages, broken and oversized bodies reach the page and are ne
   for (const at of answers.keys()) {
     const answer = await cache.handle(get(urlOf(at)));
     seen.push(`${answer?.status} ${await bytesOf(answer).then(({ length }) => length, String)}`);
-    assert.ok(cache.lastLoadFailed(urlOf(at)));
+    assert.equal(cache.originOf(urlOf(at)), 'nowhere');
   }
   assert.deepEqual(seen, ['404 4', '200 4', '200 11', '200 0', '200 16777217', '200 Error: cut']);
   assert.deepEqual(readdirSync(dir), []);

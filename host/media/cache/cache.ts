@@ -19,6 +19,7 @@ import { answerOf, isPlainGet, type PageRequest } from './transport.ts';
 const MAX_FILE_BYTES = 16 * MIB;
 const TWIN_WAIT_MS = 10_000;
 const STORES_PER_PRUNE = 100;
+const GONE = [404, 410];
 
 export interface ArtCacheOptions {
   dir: string;
@@ -32,6 +33,9 @@ export interface ArtCacheOptions {
 /** How a load ended; null for a failure. */
 type Outcome = { bytes: Uint8Array; type: string } | null;
 
+/** Where the page's latest bytes of a picture came from. */
+type Origin = 'network' | 'disk' | 'nowhere';
+
 function isArtRequest(url: string, destination: string): boolean {
   const isArtHost = [SERVICES.steamStaticDomain, SERVICES.sgdbDomain].some(domain => isHostBelow(url, domain));
   return /^https:/i.test(url) && isArtHost && (destination === 'image' || extForUrl(url) !== UNKNOWN_EXT);
@@ -44,6 +48,7 @@ const responseFrom = (body: SchemeAnswer['body'], type: string): SchemeAnswer =>
   body,
 });
 
+const fromDisk = (url: string, bytes: Uint8Array) => responseFrom(bytes, pictureTypeOf(extForUrl(url), bytes));
 const typeOfUrl = (url: string) => pictureTypeOf(extForUrl(url));
 const declaredType = ({ headers }: Response) => headers.get('content-type') ?? '';
 
@@ -61,7 +66,7 @@ export function createArtCache({ fetchFn, now = Date.now, onDiag, ...place }: Ar
   const eviction = createEviction(disk, diskOptions);
   const pooled = createFetchPool();
   const inFlight = new Map<string, Promise<Outcome>>();
-  const failedUrls = new Set<string>();
+  const origins = new Map<string, Origin>();
   let stores = 0;
 
   async function store(url: string, bytes: Uint8Array) {
@@ -87,9 +92,9 @@ export function createArtCache({ fetchFn, now = Date.now, onDiag, ...place }: Ar
       tellTwins(outcome);
       tellTwins = undefined;
       if (outcome?.bytes.length && !looksLikeHtmlDocument(outcome.bytes)) {
-        failedUrls.delete(url);
+        origins.set(url, 'network');
         await store(url, outcome.bytes);
-      } else failedUrls.add(url);
+      } else origins.set(url, 'nowhere');
       // Only now: a request between the last byte and the finished file would load the picture again.
       inFlight.delete(url);
     };
@@ -103,20 +108,26 @@ export function createArtCache({ fetchFn, now = Date.now, onDiag, ...place }: Ar
     return outcome && responseFrom(outcome.bytes, outcome.type);
   }
 
-  async function loadForPage(request: PageRequest): Promise<SchemeAnswer> {
+  /** `older` takes the place of a picture that cannot be loaded now, but not of one that is gone. */
+  async function loadForPage(request: PageRequest, older: SchemeAnswer | null): Promise<SchemeAnswer> {
     const { url } = request;
     const settle = beginLoad(url);
-    // The slot is free again at the headers, so a load that the page has left cannot stall the pool.
-    const response = await pooled('demand', () => fetchFn(request)).catch(error => {
+    let response: Response;
+    try {
+      // The slot is free again at the headers, so a load that the page has left cannot stall the pool.
+      response = await pooled('demand', () => fetchFn(request));
+    } catch (error) {
       report(`fetch failed for ${hostOf(url)}: ${diagErrText(error)}`);
       void settle(null);
-      throw error;
-    });
+      return older ?? Promise.reject(error);
+    }
     const refusal = refusalOf(response);
     if (refusal) {
       report(`fetch ${hostOf(url)} -> ${refusal} (not cached)`);
       void settle(null);
-      return answerOf(response);
+      if (!older || GONE.includes(response.status)) return answerOf(response);
+      discardBody(response);
+      return older;
     }
     const type = declaredType(response) || typeOfUrl(url);
     const body = relayAndCollect(response.body ?? new Blob([]).stream(), {
@@ -131,10 +142,16 @@ export function createArtCache({ fetchFn, now = Date.now, onDiag, ...place }: Ar
   async function handle(request: PageRequest): Promise<SchemeAnswer | null> {
     const { url, destination } = request;
     if (!isArtRequest(url, destination) || !isPlainGet(request)) return null;
-    const stored = await disk.readFresh(url);
-    if (stored) return responseFrom(stored, typeOfUrl(url));
+    const stored = await disk.read(url);
+    const held = stored && fromDisk(url, stored.bytes);
+    if (stored?.isFresh) {
+      origins.set(url, 'disk');
+      return held;
+    }
     const twin = inFlight.get(url);
-    return twin ? awaitTwin(twin) : loadForPage(request);
+    const answer = (twin ? await awaitTwin(twin) : await loadForPage(request, held)) ?? held;
+    if (answer && answer === held) origins.set(url, 'disk');
+    return answer;
   }
 
   async function loadWhole(url: string): Promise<Outcome> {
@@ -154,7 +171,7 @@ export function createArtCache({ fetchFn, now = Date.now, onDiag, ...place }: Ar
   }
 
   async function isMissing(url: string) {
-    return isArtRequest(url, 'image') && !(await disk.readFresh(url));
+    return isArtRequest(url, 'image') && !(await disk.read(url))?.isFresh;
   }
 
   async function warmAll(urls: string[]) {
@@ -176,9 +193,13 @@ export function createArtCache({ fetchFn, now = Date.now, onDiag, ...place }: Ar
       void warmAll(wanted);
       return wanted.length;
     },
+    /** A picture that is kept has a new address: it is loaded at once, since the page may next ask without a network. */
+    follow(from: string, to: string) {
+      if (disk.index.has(from)) void warmAll([to]);
+    },
     ...eviction,
-    /** Whether the latest load of this address ended without a picture. */
-    lastLoadFailed: (url: string) => failedUrls.has(url),
+    /** Undefined for a picture that the page has not asked for. */
+    originOf: (url: string) => origins.get(url),
   };
 }
 

@@ -23,6 +23,12 @@ interface ArtStoreIndexEntry {
   a: number;
 }
 
+interface StoredPicture {
+  bytes: Uint8Array;
+  /** An older one stands in only while its address cannot be loaded. */
+  isFresh: boolean;
+}
+
 export interface DiskOptions {
   dir: string;
   files: Files;
@@ -64,11 +70,11 @@ export function createCacheDisk({ dir, files, blockingFiles, now, report }: Disk
       () => false,
     );
 
-  /** The stored picture; null when there is none, or it is too old or cannot be read. */
-  async function readFresh(url: string): Promise<Uint8Array | null> {
+  /** The stored picture; null when there is none, or it cannot be read. */
+  async function read(url: string): Promise<StoredPicture | null> {
     const name = fileFor(url);
     const info = await files.stat(pathOf(name)).catch(() => null);
-    if (info?.kind !== 'file' || now() - info.modifiedMs > TTL_MS) return null;
+    if (info?.kind !== 'file') return null;
     const bytes = await files.readBytes(pathOf(name)).catch(() => null);
     if (!bytes?.length) return null;
     if (looksLikeHtmlDocument(bytes)) {
@@ -78,7 +84,7 @@ export function createCacheDisk({ dir, files, blockingFiles, now, report }: Disk
       return null;
     }
     noteAccess(url, name, bytes.length);
-    return bytes;
+    return { bytes, isFresh: now() - info.modifiedMs <= TTL_MS };
   }
 
   async function store(url: string, bytes: Uint8Array) {
@@ -87,7 +93,7 @@ export function createCacheDisk({ dir, files, blockingFiles, now, report }: Disk
     noteAccess(url, name, bytes.length);
   }
 
-  return { index, touched, pathOf, readFresh, store, forget, remove, saveIndex: saving.flush };
+  return { index, touched, pathOf, read, store, forget, remove, saveIndex: saving.flush };
 }
 
 export type CacheDisk = ReturnType<typeof createCacheDisk>;

@@ -34,7 +34,8 @@ export async function captureArtSlot(capture: Capture, slot: ArtSlotName, wanted
   if (isComplete(held) && held?.url === url && folder.sizeOf(held.file)) return;
 
   try {
-    const copy = await copyFromArtCache(url).catch(() => null);
+    // The cache may hold the very bytes that could not be shown.
+    const copy = held?.state === 'suspect' ? null : await copyFromArtCache(url).catch(() => null);
     const bytes = copy?.length && copy.length <= MAX_ART_BYTES ? copy : await download(url, MAX_ART_BYTES);
     const file = slot + extForUrl(url);
     await folder.write(file, bytes);

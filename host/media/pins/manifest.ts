@@ -8,7 +8,7 @@ import { perSlot } from '../art/records.ts';
 interface PinnedArt {
   url: string;
   /** "embedded" and "unstorable" are pictures that live in the page: nothing is kept of them. */
-  state: 'complete' | 'pending' | 'embedded' | 'unstorable';
+  state: 'complete' | 'pending' | 'suspect' | 'embedded' | 'unstorable';
   file?: string;
   size?: number;
   reason?: string;

@@ -4,6 +4,8 @@ import type { Files, SchemeAnswer, SchemeRequest } from '../../../platform/platf
 import { pictureTypeOf } from '../pictures.ts';
 import type { PinStore } from './store.ts';
 
+/** As much as a file's first bytes may tell about its kind. */
+const HEAD_BYTES = 512;
 const STREAM_TYPES: Record<string, string> = { '.m3u8': 'application/vnd.apple.mpegurl', '.ts': 'video/mp2t' };
 
 const refusal = (status: number, text: string): SchemeAnswer => ({ status, headers: {}, body: Buffer.from(text) });
@@ -27,8 +29,9 @@ function rangeOf(header: string, size: number) {
 export function createPinScheme(files: Files, resolveFile: PinStore['resolveFile']) {
   async function contentTypeOf(file: string, path: string) {
     const ext = posix.extname(file);
-    if (ext === '.m4a') return audioTypeOf(await files.readRange(path, 0, 12).catch(() => new Uint8Array()));
-    return STREAM_TYPES[ext] ?? pictureTypeOf(ext);
+    if (STREAM_TYPES[ext]) return STREAM_TYPES[ext];
+    const head = await files.readRange(path, 0, HEAD_BYTES).catch(() => new Uint8Array());
+    return ext === '.m4a' ? audioTypeOf(head) : pictureTypeOf(ext, head);
   }
 
   async function answer({ url, headers: asked }: Pick<SchemeRequest, 'url' | 'headers'>): Promise<SchemeAnswer> {

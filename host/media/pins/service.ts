@@ -53,5 +53,9 @@ export function createPinService({ platform, mainDiag, push, pageHasUserStorage 
     pinStoreDiag: () => ({ ok: true, diag: getPinStore().getDiag() }),
   } satisfies Partial<HostHandlers>;
 
-  return { setupPinStore, handlers };
+  return {
+    setupPinStore,
+    handlers,
+    suspectArt: (key: string, slot: string) => getPinStore().suspectArt(key, slot),
+  };
 }

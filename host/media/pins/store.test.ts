@@ -103,10 +103,34 @@ test('a failure or a block page leaves that asset pending, and the next sync fin
   assert.match(await pins.capture(WHOLE), /trailer complete/);
 });
 
-test('art that the cache holds is copied, not downloaded', async t => {
-  const { pins, asked, textOf } = await setUp(t, { copyFromArtCache: async () => Buffer.from('cached') });
-  await pins.capture({ ...BARE, art: { logo: { url: 'https://x.example/a.PNG?b.jpg' } } });
+test('art is copied from the cache; after a copy that could not be shown it comes from its address', async t => {
+  const { pins, internet, asked, textOf } = await setUp(t, { copyFromArtCache: async () => Buffer.from('cached') });
+  const url = 'https://x.example/a.PNG?b.jpg';
+  const wanted = { ...BARE, art: { logo: { url } } };
+  await pins.capture(wanted);
   assert.deepEqual([textOf('logo.png'), asked()], ['cached', []]);
+
+  internet.serve(url, { body: 'sound' });
+  for (const slot of ['logo', 'grid', '__proto__']) pins.suspectArt(KEY, slot);
+  assert.deepEqual(pins.getState().games[KEY]?.art.logo, { complete: false, url, state: 'suspect' });
+  await pins.capture(wanted);
+  assert.deepEqual([textOf('logo.png'), asked()], ['sound', [url]]);
+});
+
+test('an SVG logo is served as one, whatever stands before its root', async t => {
+  const { pins, internet } = await setUp(t);
+  const url = 'https://x.example/logo.svg';
+  const SVG = '<svg xmlns="http://www.w3.org/2000/svg"/>';
+  for (const [body, type] of [
+    [SVG, 'image/svg+xml'],
+    [`<?xml version="1.0"?>\n<!-- made by hand -->\n${SVG}`, 'image/svg+xml'],
+    ['GIF89a', 'application/octet-stream'],
+  ] as const) {
+    internet.serve(url, { body });
+    await pins.capture({ ...BARE, art: { logo: { url } } });
+    assert.equal((await pins.ask(`pin/${KEY}/logo.img`)).headers['Content-Type'], type);
+    pins.suspectArt(KEY, 'logo');
+  }
 });
 
 const trailerAt = (key: string): PinDescriptor['trailer'] => {

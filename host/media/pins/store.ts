@@ -171,6 +171,19 @@ export function createPinStore(options: PinStoreOptions) {
     return { ok: true };
   }
 
+  /** A stored picture could not be shown: the page goes back to its address, and the next sync loads it anew. */
+  function suspectArt(key: string, slotName: string) {
+    const slot = ART_SLOTS.find(name => name === slotName);
+    const held = slot && validKey(key) ? peekManifest(key).art[slot] : undefined;
+    if (!slot || !held || !isComplete(held)) return;
+    const manifest = loadManifest(key);
+    folderOf(key).remove(held.file);
+    manifest.art[slot] = { url: held.url, state: 'suspect' };
+    saveManifest(manifest);
+    log(`stored ${slot} for ${key} could not be shown; it will re-capture`);
+    pushUpdate();
+  }
+
   function getState(): PinStoreState {
     const entries = storedKeys()
       .map(loadManifest)
@@ -203,7 +216,7 @@ export function createPinStore(options: PinStoreOptions) {
     onUpdate = callback;
   }
 
-  return { sync, suspect, getState, getDiag, resolveFile, setOnUpdate, rootDir };
+  return { sync, suspect, suspectArt, getState, getDiag, resolveFile, setOnUpdate, rootDir };
 }
 
 export type PinStore = ReturnType<typeof createPinStore>;

@@ -73,9 +73,12 @@ interface ItemsRequest {
   data_request?: { include_assets?: boolean; include_trailers?: boolean };
 }
 
+/** Whoever edits a game's store page gives all its pictures new addresses: here, somebody has since the last start. */
+export const storeItems = () => ({ changedAt: Math.floor(Date.now() / 1000) });
+
 /** The logo is never among them. */
-const assetsOf = (game: MadeUpGame) => ({
-  asset_url_format: `steam/apps/${game.appid}/\${FILENAME}?t=1760000000`,
+const assetsOf = (game: MadeUpGame, { changedAt }: ReturnType<typeof storeItems>) => ({
+  asset_url_format: `steam/apps/${game.appid}/\${FILENAME}?t=${changedAt}`,
   main_capsule: assetPath(game, 'capsule_616x353.jpg'),
   small_capsule: assetPath(game, 'capsule_231x87.jpg'),
   header: assetPath(game, 'header.jpg'),
@@ -96,7 +99,7 @@ function trailersOf(game: MadeUpGame) {
   return { highlights: [highlight] };
 }
 
-const storeItem = (game: MadeUpGame, asked: ItemsRequest['data_request']) => ({
+const storeItem = (game: MadeUpGame, asked: ItemsRequest['data_request'], items: ReturnType<typeof storeItems>) => ({
   item_type: 0,
   id: game.appid,
   success: 1,
@@ -105,11 +108,11 @@ const storeItem = (game: MadeUpGame, asked: ItemsRequest['data_request']) => ({
   store_url_path: `app/${game.appid}/${game.key}`,
   appid: game.appid,
   type: 0,
-  ...(asked?.include_assets && { assets: assetsOf(game) }),
+  ...(asked?.include_assets && { assets: assetsOf(game, items) }),
   ...(asked?.include_trailers && { trailers: trailersOf(game) }),
 });
 
-function gameAnswer({ url }: Visit) {
+function gameAnswer({ url, remembered }: Visit) {
   const asked = (name: string) => url.searchParams.get(name) ?? '';
   const game = gameByAppid(asked('appid'));
   switch (url.pathname.replace(/\/v\d+\/?$/, '')) {
@@ -130,7 +133,9 @@ function gameAnswer({ url }: Visit) {
       const { ids = [], data_request }: ItemsRequest = JSON.parse(asked('input_json') || '{}');
       const store_items = ids.map(({ appid }) => {
         const found = GAMES.find(known => known.appid === appid);
-        return found ? storeItem(found, data_request) : { item_type: 0, id: appid, success: 15, visible: false };
+        return found
+          ? storeItem(found, data_request, remembered(storeItems))
+          : { item_type: 0, id: appid, success: 15, visible: false };
       });
       return json({ response: { store_items } });
     }
