@@ -30,6 +30,20 @@ test('a time-out covers the body, and a cancel is told apart from it', async () 
   await assert.rejects(fetch(slow.url, { signal: stop.signal }), { name: 'AbortError' });
 });
 
+test('a body that nobody reads to its end ends the request', async () => {
+  const signals: AbortSignal[] = [];
+  const deaf = createFetch(async (_, init) => {
+    if (init?.signal) signals.push(init.signal);
+    return new Response(new ReadableStream({ pull: body => body.enqueue(new Uint8Array(1000)) }));
+  });
+  await (await deaf('https://a.example/')).body?.cancel();
+  await assert.rejects((await deaf('https://a.example/', { maxBytes: 5000 })).text(), /does not end/);
+  assert.deepEqual(
+    signals.map(({ aborted }) => aborted),
+    [true, true],
+  );
+});
+
 test('a long answer is read whole only when it declares its length', async () => {
   const film = Buffer.alloc(33 * 1024 * 1024);
   await using declared = await serve((_request, response) => response.end(film));

@@ -26,8 +26,15 @@ function explained(error: unknown, url: string): unknown {
   return Object.assign(new Error(`Network error at ${new URL(url).hostname}: ${problem}`), { code: cause.code, cause });
 }
 
+interface BodyEnd {
+  /** The whole body has passed, or has failed. */
+  done(): void;
+  /** Nobody wants the rest. The engine's own client would go on loading it after a mere cancel. */
+  abort(): void;
+}
+
 /** Hands the body on; its failures are explained too, and the timer ends with it. */
-function withBody(response: Response, url: string, maxBytes: number, done: () => void): Response {
+function withBody(response: Response, url: string, maxBytes: number, { done, abort }: BodyEnd): Response {
   const { body, status, statusText, headers } = response;
   if (!body || status > 599) return response;
   const reader = body.getReader();
@@ -39,6 +46,7 @@ function withBody(response: Response, url: string, maxBytes: number, done: () =>
         room -= part.value?.length ?? 0;
         if (room < 0) {
           reader.cancel().catch(() => {});
+          abort();
           throw new Error(`Network error at ${new URL(url).hostname}: the answer does not end`);
         }
         if (!part.done) return controller.enqueue(part.value);
@@ -51,7 +59,9 @@ function withBody(response: Response, url: string, maxBytes: number, done: () =>
     },
     cancel(reason) {
       done();
-      return reader.cancel(reason);
+      const cancelled = reader.cancel(reason);
+      abort();
+      return cancelled;
     },
   });
   const handed = new Response(stream, { status, statusText, headers });
@@ -79,7 +89,7 @@ export const createFetch =
       const streamed = options.body instanceof ReadableStream ? { duplex: 'half' } : {};
       const response = await send(url, { ...options, ...streamed, signal: stop.signal } as RequestInit);
       if (!response.body) done();
-      return withBody(response, url, maxBytes, done);
+      return withBody(response, url, maxBytes, { done, abort: () => stop.abort() });
     } catch (error) {
       done();
       throw explained(error, url);

@@ -214,6 +214,30 @@ test('the sweep drops unused game art only, and nothing outside the folder', asy
   assert.ok(existsSync(join(dir, '../Temp')));
 });
 
+test('redirects are followed unseen between the art hosts only', async t => {
+  const { platform, internet } = await setUpMedia(t);
+  const web = { ...platform.web, fetch: internet.fetch, engineFetch: internet.fetch };
+  const fetchFn = createArtTransport({ platform: { ...platform, web }, mainDiag() {} });
+  const own = 'https://cdn.steamstatic.com/old.jpg';
+  const sgdb = 'https://cdn2.steamgriddb.com/old.png';
+  const cases: [from: string, to: string, isFollowed: boolean][] = [
+    [own, '/new.jpg', true],
+    [sgdb, 'https://cdn3.steamgriddb.com/new.png', true],
+    [own, 'http://cdn.steamstatic.com/new.jpg', false],
+    [sgdb, 'http://192.168.1.1/', false],
+    [own, 'https://router.example/', false],
+    ['https://a.example/a.jpg', 'https://cdn.steamstatic.com/new.jpg', false],
+  ];
+  for (const [from, to, isFollowed] of cases) {
+    internet.visits.length = 0;
+    internet.serve(from, { status: 302, headers: { Location: to } });
+    internet.serve(new URL(to, from).href, 'there');
+    const { status } = await fetchFn(get(from, { destination: 'image' }));
+    const hosts = new Set(internet.visits.map(({ url }) => url.href));
+    assert.deepEqual([status, hosts.has(new URL(to, from).href)], isFollowed ? [200, true] : [302, false], to);
+  }
+});
+
 test("SteamGridDB's pictures take the host's client, then the engine's", async t => {
   const { platform } = await setUpMedia(t);
   const client =

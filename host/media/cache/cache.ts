@@ -4,9 +4,8 @@ import { attempt } from '../../../common/attempt.ts';
 import { discardBody } from '../../../common/bodies.ts';
 import { diagErrText } from '../../../common/diag.ts';
 import { textsOf } from '../../../common/records.ts';
-import { SERVICES } from '../../../common/services.ts';
 import { MIB } from '../../../common/units.ts';
-import { extForUrl, hostOf, isHostBelow, UNKNOWN_EXT } from '../../../common/urls.ts';
+import { extForUrl, hostOf, UNKNOWN_EXT } from '../../../common/urls.ts';
 import type { BlockingFiles, Files, SchemeAnswer } from '../../../platform/platform.ts';
 import { isImageContentType, looksLikeHtmlDocument, pictureTypeOf } from '../pictures.ts';
 import { readBytes } from '../requests.ts';
@@ -14,7 +13,7 @@ import { createCacheDisk } from './disk.ts';
 import { createEviction } from './eviction.ts';
 import { createFetchPool } from './fetch-pool.ts';
 import { relayAndCollect } from './relay.ts';
-import { answerOf, isPlainGet, type PageRequest } from './transport.ts';
+import { answerOf, isArtHost, isPlainGet, type PageRequest } from './transport.ts';
 
 const MAX_FILE_BYTES = 16 * MIB;
 const TWIN_WAIT_MS = 10_000;
@@ -36,10 +35,8 @@ type Outcome = { bytes: Uint8Array; type: string } | null;
 /** Where the page's latest bytes of a picture came from. */
 type Origin = 'network' | 'disk' | 'nowhere';
 
-function isArtRequest(url: string, destination: string): boolean {
-  const isArtHost = [SERVICES.steamStaticDomain, SERVICES.sgdbDomain].some(domain => isHostBelow(url, domain));
-  return /^https:/i.test(url) && isArtHost && (destination === 'image' || extForUrl(url) !== UNKNOWN_EXT);
-}
+const isArtRequest = (url: string, destination: string) =>
+  isArtHost(url) && (destination === 'image' || extForUrl(url) !== UNKNOWN_EXT);
 
 /** "no-store" keeps the engine from holding a second copy of its own. */
 const responseFrom = (body: SchemeAnswer['body'], type: string): SchemeAnswer => ({

@@ -1,5 +1,6 @@
 // The network behind the page's https requests. SteamGridDB's pictures go through the host's own client first:
 // the engine's stack alone did not load them reliably, and the two fail in different ways.
+import { attempt } from '../../../common/attempt.ts';
 import { discardBody } from '../../../common/bodies.ts';
 import { SERVICES } from '../../../common/services.ts';
 import { isHostBelow } from '../../../common/urls.ts';
@@ -19,12 +20,32 @@ const SGDB_TIMEOUT_MS = 30_000;
 const HEADERS_TIMEOUT_MS = 60_000;
 /** A picture that stalls halfway would hold its place in the cache's pool. */
 const PICTURE_TIMEOUT_MS = 120_000;
+const MOST_REDIRECTS = 5;
 
 export interface PageRequest extends Omit<SchemeRequest, 'body' | 'signal'> {
   body?: SchemeRequest['body'];
 }
 
 export const isPlainGet = ({ method, headers }: PageRequest) => (method || 'GET') === 'GET' && !('range' in headers);
+
+/** Whose pictures are cached. */
+export const isArtHost = (url: string) =>
+  /^https:/i.test(url) && [SERVICES.steamStaticDomain, SERVICES.sgdbDomain].some(domain => isHostBelow(url, domain));
+
+/**
+ * Only between the art hosts is a redirect followed unseen. Any other goes to the page, whose engine judges it:
+ * the request may be an outside frame's, which must not look into the home network through us.
+ */
+async function followArt(url: string, send: (url: string) => Promise<Response>): Promise<Response> {
+  for (let hops = 0, at = url; ; hops++) {
+    const response = await send(at);
+    const location = Math.floor(response.status / 100) === 3 ? response.headers.get('location') : null;
+    const next = location ? attempt(() => new URL(location, at).href, '') : '';
+    if (!isArtHost(next) || !isArtHost(url) || hops === MOST_REDIRECTS) return response;
+    discardBody(response);
+    at = next;
+  }
+}
 
 /** The client has unpacked the body already: what the server said of the packed one no longer holds. */
 export function answerOf({ status, headers: received, body }: Response): SchemeAnswer {
@@ -35,14 +56,15 @@ export function answerOf({ status, headers: received, body }: Response): SchemeA
 }
 
 export function createArtTransport({ platform: { web, clock }, mainDiag }: Pick<HostParts, 'platform' | 'mainDiag'>) {
-  /** A page or a script must see its redirects: they decide its origin, and what its relative names mean. */
   async function viaEngine({ url, method, headers, body, destination }: PageRequest): Promise<Response> {
+    const timeoutMs = destination === 'image' ? PICTURE_TIMEOUT_MS : undefined;
     const stop = new AbortController();
     const timer = setTimeout(() => stop.abort(new DOMException('no answer', 'TimeoutError')), HEADERS_TIMEOUT_MS);
     timer.unref();
-    const way = destination === 'image' ? { timeoutMs: PICTURE_TIMEOUT_MS } : { redirect: 'manual' as const };
+    const options = { method, headers, body, timeoutMs, redirect: 'manual' as const, signal: stop.signal };
+    const send = (address: string) => web.engineFetch(address, options);
     try {
-      return await web.engineFetch(url, { method, headers, body, ...way, signal: stop.signal });
+      return await (destination === 'image' ? followArt(url, send) : send(url));
     } finally {
       clearTimeout(timer);
     }
@@ -68,7 +90,8 @@ export function createArtTransport({ platform: { web, clock }, mainDiag }: Pick<
 
     let first: Response;
     try {
-      first = await web.fetch(target, { headers: SGDB_HEADERS, timeoutMs: SGDB_TIMEOUT_MS });
+      const options = { headers: SGDB_HEADERS, timeoutMs: SGDB_TIMEOUT_MS, redirect: 'manual' as const };
+      first = await followArt(target, address => web.fetch(address, options));
     } catch (error) {
       log(`failed: ${diagReason(error)}`);
       return (await fallback()) ?? Promise.reject(error);
