@@ -14,9 +14,11 @@ export const art = feature<{
   artInit(): void;
   /** Submits the whole game list to the host's art resolver; without force only when it changed. */
   artSyncGames(force?: boolean): void;
-  fetchSgdbArt(): void;
   resolveSteamArt(): void;
   resolveSteamArtIfStale(): void;
+  /** Has the resolver look for what games still lack. */
+  fetchSgdbArt(): void;
+  /** The same, once the asking has stopped. */
   repairMissingArt(): void;
 
   // picture addresses; "" or an empty list while nothing is known
@@ -53,6 +55,8 @@ export const art = feature<{
   pinStoreSync(): void;
   pinStoreSyncDebounced(): void;
   pinEntry(game: LibraryGame): PinStoreEntry | undefined;
+  /** Ends once it is known what is kept; null from then on. */
+  pinStoreWait(): Promise<void> | null;
   pinStoreReportSuspect(game: LibraryGame): void;
   /** The stored copy of a preview where there is one, else the track's own address. */
   musicPlayUrlFor(game: LibraryGame, track: MusicTrack | null): string;

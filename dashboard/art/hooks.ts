@@ -10,7 +10,7 @@ import { artSlotOf } from './mirror.ts';
 import { homeArtUrl } from './pins/addresses.ts';
 import { pinDescriptorFor } from './pins/descriptor.ts';
 import { pinEntry, pinMap, pinStoreSync } from './pins/store.ts';
-import { fetchSgdbArt } from './submit.ts';
+import { artSyncGames } from './submit.ts';
 
 const POLL_MS = 200;
 const LONGEST_WAIT_MS = 90_000;
@@ -54,7 +54,7 @@ export const exposeArtHooks = () =>
       candidates: ofGame((game, slot: ArtSlotName = 'grid') => candidates(artPaintUrl(game, slot))),
       state: ofGame(game => Object.fromEntries(ART_SLOTS.map(slot => [slot, slotState(game, slot)]))),
       missing: () => GAMES.filter(lacksArt).map(({ key }) => key),
-      resubmit: fetchSgdbArt,
+      resubmit: () => artSyncGames(true),
       waitSettled: (key: string) => waitFor(() => ART_SLOTS.every(slot => artSlotOf({ key }, slot)?.settled)),
     },
     __pinStore: {

@@ -23,6 +23,7 @@ import {
   pinStoreReportSuspect,
   pinStoreSync,
   pinStoreSyncDebounced,
+  pinStoreWait,
 } from './pins/store.ts';
 import { refreshArtwork } from './repaint.ts';
 import { sgdbFetch } from './sgdb.ts';
@@ -60,6 +61,7 @@ art.offer({
   pinStoreSync,
   pinStoreSyncDebounced,
   pinEntry,
+  pinStoreWait,
   pinStoreReportSuspect,
   musicPlayUrlFor,
   notePlayedPreview,
@@ -69,7 +71,7 @@ art.offer({
 function onOnline() {
   forgetFailedCovers();
   refreshArtwork();
-  fetchSgdbArt();
+  artSyncGames(true);
 }
 
 export function startArt() {

@@ -54,18 +54,21 @@ function artGameList(): ArtGameItem[] {
 
 let submittedSignature = '';
 
-/** With `force` the resolver verifies every game again; without it an unchanged list is not even sent. */
-export function artSyncGames(force = false) {
+/** What the resolver is to look at. A game whose art is settled costs a request only in a check of all. */
+type Pass = 'a changed list' | 'games that lack art' | 'all games';
+
+function submit(pass: Pass) {
   if (!desktop?.artEnsure) return;
   const games = artGameList();
   const signature = `${games.map(({ key, appid }) => `${key}:${appid}`).join('|')}#${settings.sgdbKey ? 'k' : ''}`;
-  if (!force && signature === submittedSignature) return;
+  if (pass === 'a changed list' && signature === submittedSignature) return;
   submittedSignature = signature;
-  void askHost('artEnsure', { games, sgdbKey: settings.sgdbKey, force });
+  void askHost('artEnsure', { games, sgdbKey: settings.sgdbKey, force: pass === 'all games' });
 }
 
+export const artSyncGames = (force = false) => submit(force ? 'all games' : 'a changed list');
 export const resolveSteamArt = () => artSyncGames();
-export const fetchSgdbArt = () => artSyncGames(true);
+export const fetchSgdbArt = () => submit('games that lack art');
 
 /** Longer than the pause between two typed letters. */
 const REPAIR_QUIET_MS = 2000;

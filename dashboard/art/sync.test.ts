@@ -71,7 +71,7 @@ test('ten renders of the Library in a row cause one pass', () => {
   mock.timers.tick(60_000);
   assert.deepEqual(
     submissions().map(({ force }) => force),
-    [true],
+    [false],
   );
 });
 

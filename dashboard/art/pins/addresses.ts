@@ -7,7 +7,7 @@ import { isPinned } from '../../core/stores/pins.ts';
 import { artPaintUrl, candidates, isUploaded } from '../addresses.ts';
 import { pinAssetUrl } from '../api.ts';
 import { previewFingerprint } from './descriptor.ts';
-import { pinEntry } from './store.ts';
+import { pinEntry, pinStoreWait } from './store.ts';
 
 const heldFor = (game: LibraryGame) => (isPinned(game) ? pinEntry(game) : undefined);
 
@@ -26,6 +26,7 @@ function storedPictureUrl(game: LibraryGame, file: string, source: string) {
 export function homeArtUrl(game: LibraryGame, slot: ArtSlotName): string {
   const live = artPaintUrl(game, slot);
   if (!live || isUploaded(live)) return live;
+  if (pinStoreWait() && isPinned(game)) return '';
   const held = heldFor(game)?.art[slot];
   return held?.complete && held.url === live ? storedPictureUrl(game, slot + extForUrl(live), live) : live;
 }

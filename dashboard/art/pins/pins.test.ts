@@ -1,3 +1,5 @@
+import '../testing.ts';
+
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { PinStoreEntry } from '../../../bridge/media.ts';
@@ -9,14 +11,32 @@ import { gameOf } from '../../core/testing.ts';
 import { players } from '../../players/api.ts';
 import { currentMusic, currentTrailer } from '../editor/currents.ts';
 import { artApplyState } from '../mirror.ts';
-import { stateOf } from '../testing.ts';
+import { answers, stateOf } from '../testing.ts';
 import { homeArtUrl, musicPlayUrlFor } from './addresses.ts';
 import { lastPlayedPreview, pinDescriptorFor } from './descriptor.ts';
-import { pinApplyState } from './store.ts';
+import { pinApplyState, pinStoreInit, pinStoreWait } from './store.ts';
 
 const game = gameOf('7');
 const track = (previewUrl: string) => ({ trackName: 'Rain', artistName: 'Ilse', previewUrl });
 const playersSay = (operation: string, answer: unknown) => players.offer({ [operation]: () => answer } as never);
+
+test("until the store has told what it holds, a pinned game's picture waits, and no other", async t => {
+  artApplyState(stateOf('7', { grid: 'https://a/c.jpg' }));
+  const shown = () => homeArtUrl(game, 'grid');
+  let tell = (_: unknown) => {};
+  answers.pinStoreGetState = () =>
+    new Promise(resolve => {
+      tell = resolve;
+    });
+  const starting = pinStoreInit();
+  assert.equal(shown(), 'https://a/c.jpg');
+  pinOrder.push('7');
+  t.after(() => pinOrder.pop());
+  assert.equal(shown(), '');
+  tell({ ok: false });
+  await starting;
+  assert.deepEqual([shown(), pinStoreWait()], ['https://a/c.jpg', null]);
+});
 
 test('a trailer is wanted only once it is decided', () => {
   const wanted = () => pinDescriptorFor(game).trailer;

@@ -11,11 +11,27 @@ import { lastPlayedPreview, pinDescriptorFor } from './descriptor.ts';
 /** By game key. */
 export let pinMap = new Map<string, PinStoreEntry>();
 
+let endWait = () => {};
+let wait: Promise<void> | null = !desktop?.pinStoreGetState
+  ? null
+  : new Promise(resolve => {
+      endWait = resolve;
+    });
+
+/** Until the store has told what it holds; null from then on. What Home loads earlier would come from the network. */
+export const pinStoreWait = () => wait;
+
+function endPinStoreWait() {
+  wait = null;
+  endWait();
+}
+
 export const pinEntry = ({ key }: Pick<LibraryGame, 'key'>) => pinMap.get(key);
 
 /** Answers whether anything changed. */
 export function pinApplyState(state: Partial<PinStoreState> | undefined): boolean {
   if (!state?.games) return false;
+  endPinStoreWait();
   const before = pinMap;
   pinMap = new Map(Object.entries(state.games));
   const differs = ([key, entry]: [string, PinStoreEntry]) => JSON.stringify(entry) !== JSON.stringify(before.get(key));
@@ -38,6 +54,7 @@ export async function pinStoreInit() {
   });
   const answer = await askHost('pinStoreGetState');
   if (answer?.ok && pinApplyState(answer.state)) artScheduleRefresh();
+  endPinStoreWait();
 }
 
 export function notePlayedPreview({ key }: LibraryGame, track: MusicTrack) {

@@ -1,9 +1,8 @@
 // A game without a pick gets the first result of a search on the video site; without one, a preview.
-import type { FoundVideo } from '../../../bridge/host.ts';
-import { desktop } from '../../core/desktop.ts';
-import { diagErrText, musicDiag } from '../../core/diag.ts';
+import { musicDiag } from '../../core/diag.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import type { Clock } from '../clock.ts';
+import { searchVideos } from '../video-search.ts';
 import type { FullSongs } from './full-songs.ts';
 import type { Previews } from './previews.ts';
 import { musicSearchTerm } from './search.ts';
@@ -15,15 +14,6 @@ interface AutoSongParts extends NowPlaying, Previews, FullSongs {
   verdicts: Verdicts;
   /** The turn in which an answer for this game may still be heard. It need not be the one that asked. */
   turnFor(game: LibraryGame): Turn | null;
-}
-
-async function musicAutoSearch(term: string): Promise<{ ok: boolean; results?: FoundVideo[]; error?: string }> {
-  if (!desktop?.searchYouTube) return { ok: false, error: 'YouTube search is unavailable in this build.' };
-  try {
-    return (await desktop.searchYouTube(term)) ?? { ok: false };
-  } catch (error) {
-    return { ok: false, error: diagErrText(error) };
-  }
 }
 
 export function createAutoSong({
@@ -38,18 +28,18 @@ export function createAutoSong({
 
   /** Only an answer of the site is a verdict; after any other failure the next selection asks again. */
   async function search({ key, title }: LibraryGame, term: string) {
-    const { ok, results, error } = await musicAutoSearch(term);
-    const first = ok ? results?.[0] : undefined;
+    const { results, error } = await searchVideos(term);
+    const first = results?.[0];
     if (first?.id && first.duration) {
       const { id, title: song = '', channel = '', duration } = first;
       verdicts.remember(key, { id, title: song, channel, duration });
       musicDiag(`auto-found via YouTube for ${title}: "${song || id}" by ${channel || 'YouTube'} (${duration})`);
-    } else if (ok || /no videos found/i.test(error ?? '')) {
+    } else if (results) {
       verdicts.remember(key, { none: true });
       const why = first?.id ? ' (the top result has no duration; it looks like a live stream or premiere)' : '';
       musicDiag(`auto YouTube found nothing usable for ${title}${why}`);
     } else {
-      musicDiag(`auto YouTube search failed for ${title}: ${error || 'unknown error'}`);
+      musicDiag(`auto YouTube search failed for ${title}: ${error}`);
     }
   }
 

@@ -13,7 +13,7 @@ const PLAYER_VARS = { autoplay: 1, mute: 1, playsinline: 1, rel: 0, modestbrandi
 export async function openEmbed(videoId: string, title: string, events: FrameEvents, signal: AbortSignal) {
   const hasApi = await loadYtApi();
   if (signal.aborted) return;
-  if (!hasApi) return events.unavailable(`YouTube API unavailable for ${title}`);
+  if (!hasApi) return events.failed(`YouTube API unavailable for ${title}`, 'unclear');
 
   let trailerYt: YtPlayer;
 
@@ -36,7 +36,7 @@ export async function openEmbed(videoId: string, title: string, events: FrameEve
   }
 
   function onError({ data: code }: { data: number }) {
-    if (!signal.aborted) events.failed(`YouTube embed error ${code} for ${title}`);
+    if (!signal.aborted) events.failed(`YouTube embed error ${code} for ${title}`, 'damaged');
   }
 
   byId('trailer-frame').prepend(el('div', { id: HOLDER_ID }));
@@ -49,7 +49,7 @@ export async function openEmbed(videoId: string, title: string, events: FrameEve
     const options = { width: '100%', height: '100%', videoId, playerVars: PLAYER_VARS };
     trailerYt = createYtPlayer(HOLDER_ID, { ...options, events: { onReady, onStateChange, onError } });
   } catch (error) {
-    return events.unavailable(`YouTube player construction failed for ${title}: ${messageOf(error)}`);
+    return events.failed(`YouTube player construction failed for ${title}: ${messageOf(error)}`, 'unclear');
   }
   events.built({
     setMuted: isMuted => attempt(() => (isMuted ? trailerYt.mute() : trailerYt.unMute())),

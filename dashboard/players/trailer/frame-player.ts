@@ -9,6 +9,9 @@ export interface FramePlayer {
   stallLine(): string;
 }
 
+/** "gone" is what its site no longer has. "unclear" is most often only late, so the media may be sound. */
+export type Trouble = 'damaged' | 'gone' | 'unclear';
+
 /** A player tells nothing after its signal has ended, and then removes itself. */
 export interface FrameEvents {
   /** Its library has loaded and it stands in the frame: from here the time to start counts. */
@@ -16,10 +19,7 @@ export interface FrameEvents {
   playing(): void;
   paused(): void;
   ended(): void;
-  /** The media would not play. */
-  failed(logLine: string): void;
-  /** There is nothing to play it with, which says nothing about the media. */
-  unavailable(logLine: string): void;
+  failed(logLine: string, trouble: Trouble): void;
 }
 
 /** `source` is a stream's address or a video's id; the game's title is for the log. */

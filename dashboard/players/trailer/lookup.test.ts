@@ -57,6 +57,9 @@ test('a failed video search is no proof that there is no trailer', async () => {
   assert.deepEqual([await resolve(game), known(19)], [false, undefined]);
   answers.searchYouTube = () => ({ ok: true, results: [video('v', 'Forge gameplay')] });
   assert.equal(await resolve(game), true);
+
+  answers.searchYouTube = () => ({ ok: false, error: 'No videos found for that search — try different words.' });
+  assert.deepEqual([await resolve(gameOf('18')), stored(18)], [false, { src: 'none' }]);
 });
 
 test('"no trailer" is asked again after a week, and a host that throws still releases the caller', async () => {

@@ -1,10 +1,19 @@
 // Finds a game's trailer and remembers the verdict: Steam first, the video site when Steam has none or does not answer.
+
+import type { FoundVideo } from '../../../bridge/host.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { art } from '../../art/api.ts';
 import { askHost } from '../../core/desktop.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
-import { setTrailerVerdict, steamIdOf, trailerSteamEntry, ytEntry } from '../../core/stores/trailers.ts';
+import {
+  LIVE_YT_TRAILERS,
+  setTrailerVerdict,
+  steamIdOf,
+  trailerSteamEntry,
+  ytEntry,
+} from '../../core/stores/trailers.ts';
 import type { Clock } from '../clock.ts';
+import { searchVideos } from '../video-search.ts';
 import { ytGatePick } from './gate.ts';
 import { trailerDiag } from './log.ts';
 import { trailerProvenNone, trailerVerdict } from './sources.ts';
@@ -16,21 +25,32 @@ const STAGGER_MS = 150;
 /** By app id: the one running resolution, which later callers wait for. */
 const liveTrailerInFlight = new Map<string, Promise<boolean>>();
 
+/** Undefined when the site has none; null when the search failed. */
+async function findYtTrailer(game: LibraryGame): Promise<FoundVideo | null | undefined> {
+  if (!game.title || ytEntry(game)) return undefined;
+  const { results } = await searchVideos(`${game.title} Game official trailer`);
+  if (!results) return null;
+  const pick = ytGatePick(game, results);
+  if (!pick && results.length > 0) {
+    const count = results.length;
+    trailerDiag(`the YouTube acceptance gate passed none of the ${count} candidates for ${game.title}; nothing saved`);
+  }
+  return pick;
+}
+
 /** Answers whether it saved a find, null when the search failed. `steamChecked` tells that Steam's own answer is on record. */
 export async function searchYtTrailer(game: LibraryGame, steamChecked: boolean): Promise<boolean | null> {
-  if (!game.title || ytEntry(game)) return false;
-  const answer = await askHost('searchYouTube', `${game.title} Game official trailer`);
-  if (!answer?.ok) return null;
-  if (!answer.results?.length) return false;
-  const pick = ytGatePick(game, answer.results);
-  if (!pick) {
-    const count = answer.results.length;
-    trailerDiag(`the YouTube acceptance gate passed none of the ${count} candidates for ${game.title}; nothing saved`);
-    return false;
-  }
+  const pick = await findYtTrailer(game);
+  if (!pick) return pick === null ? null : false;
   const find = { id: pick.id, name: pick.title || '', channel: pick.channel || '' };
   setTrailerVerdict(steamIdOf(game), { src: 'youtube', ...find, ...(steamChecked && { steamChecked }) });
   return true;
+}
+
+/** For this run only: the verdict that Steam has a trailer stays. */
+export async function findStandIn(game: LibraryGame) {
+  const pick = await findYtTrailer(game);
+  if (pick) LIVE_YT_TRAILERS[steamIdOf(game)] = [pick.id, pick.title];
 }
 
 async function resolveTrailer(game: LibraryGame, appid: string): Promise<boolean> {

@@ -4,7 +4,7 @@ import { test } from 'node:test';
 import { art } from '../../art/api.ts';
 import { answers, takeCalls } from '../../art/testing.ts';
 import { overrides } from '../../core/stores/overrides.ts';
-import { LIVE_YT_TRAILERS, setTrailerVerdict } from '../../core/stores/trailers.ts';
+import { LIVE_YT_TRAILERS, liveTrailerCache, setTrailerVerdict } from '../../core/stores/trailers.ts';
 import { gameOf, pretend } from '../../core/testing.ts';
 import { home } from '../../home/api.ts';
 import { handClock, video, watchLog } from '../testing.ts';
@@ -91,12 +91,29 @@ test('a stream that reports its failure twice falls back once, to what the searc
   const { game, player, box, pass, last, sources, alive } = homeWith('steam');
   answers.searchYouTube = () => ({ ok: true, results: [video('fresh', 'Forge gameplay')] });
   player.loadTrailer(game);
-  last().failed('video error');
-  last().failed('fatal error');
+  last().failed('video error', 'damaged');
+  last().failed('fatal error', 'damaged');
   assert.equal(box.status, "Checking YouTube for this game's trailer…");
   await pass();
   assert.deepEqual([sources(), alive()], [[STREAM, 'fresh'], 1]);
   assert.deepEqual([box.name, box.status, box.offersRetry], ['Forge gameplay', '', false]);
+});
+
+test('the verdict that Steam has a trailer outlives a failed play, unless Steam no longer has it', async () => {
+  const cases = [
+    [() => {}, 'steam'],
+    [(events: FrameEvents) => events.failed('http 503', 'damaged'), 'steam'],
+    [(events: FrameEvents) => events.failed('http 404', 'gone'), 'youtube'],
+  ] as const;
+  for (const [fail, source] of cases) {
+    const { game, player, pass, last, sources } = homeWith('steam');
+    answers.searchYouTube = () => ({ ok: true, results: [video('fresh', 'Forge gameplay')] });
+    player.loadTrailer(game);
+    fail(last());
+    await pass(12_000);
+    assert.deepEqual(sources(), [STREAM, 'fresh']);
+    assert.equal(liveTrailerCache[game.key]?.src, source, String(fail));
+  }
 });
 
 test('the watchdog of a failed embed keeps still while Steam is asked', async () => {
@@ -109,7 +126,7 @@ test('the watchdog of a failed embed keeps still while Steam is asked', async ()
     new Promise(resolve => {
       answer = resolve;
     });
-  last().failed('error 150');
+  last().failed('error 150', 'damaged');
   await pass(9000);
   assert.equal(box.status, "Checking Steam for this game's trailer…");
   answer({ ok: true, trailer: { hls: STREAM } });
@@ -130,20 +147,39 @@ test('a late start takes Retry away', async () => {
 
 test('only a stored copy of the same film plays, and only its own failure is reported', () => {
   const cases = [
-    [5, 'failed', 1],
-    [5, 'unavailable', 0],
-    [6, 'failed', 0],
+    [5, 'damaged', 1],
+    [5, 'gone', 1],
+    [5, 'unclear', 0],
+    [6, 'damaged', 0],
   ] as const;
-  for (const [movieId, failure, expectedReports] of cases) {
+  for (const [movieId, trouble, expectedReports] of cases) {
     const { game, player, last, sources } = homeWith('steam', 'youtube');
     const trailer = { complete: true, source: 'steam', hls: STREAM, movieId };
     let reports = 0;
     pretend(art, { pinEntry: () => ({ trailer }) as never, pinStoreReportSuspect: () => reports++ });
     player.loadTrailer(game);
-    last()[failure]('broken');
+    last().failed('broken', trouble);
     assert.deepEqual(sources(), [movieId === 5 ? `pinasset://pin/${game.key}/trailer.m3u8` : STREAM, 'found']);
     assert.equal(reports, expectedReports);
   }
+});
+
+test('a trailer waits until it is known whether a copy is stored', async () => {
+  const { game, player, pass, sources } = homeWith('steam');
+  let tell = () => {};
+  const wait = new Promise<void>(resolve => {
+    tell = resolve;
+  });
+  pretend(art, { pinStoreWait: () => wait });
+  player.loadTrailer(game);
+  player.loadTrailer(game);
+  await pass(20_000);
+  assert.deepEqual(sources(), []);
+  const trailer = { complete: true, source: 'steam', hls: STREAM, movieId: 5 };
+  pretend(art, { pinStoreWait: () => null, pinEntry: () => ({ trailer }) as never });
+  tell();
+  await pass();
+  assert.deepEqual(sources(), [`pinasset://pin/${game.key}/trailer.m3u8`]);
 });
 
 test('a trailer without an HLS address is never opened', () => {

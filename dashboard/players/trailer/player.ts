@@ -1,4 +1,5 @@
 // When the trailer of Home's game loads and when it stops.
+import { art } from '../../art/api.ts';
 import type { LibraryGame, ViewName } from '../../core/stores/model.ts';
 import { ov } from '../../core/stores/overrides.ts';
 import { steamIdOf } from '../../core/stores/trailers.ts';
@@ -44,6 +45,8 @@ export function createTrailerPlayer(parts: TrailerParts) {
     stopTrailer();
     if (!isOnHome(game)) return;
     const { signal } = trailerGuard;
+    const wait = art.ask.pinStoreWait();
+    if (wait) return void wait.then(() => signal.aborted || loadTrailer(game));
     const hasSource = () => trailerSource(game) !== 'none';
     // Steam's trailer outranks a known one of the video site, so Steam is asked first; only the owner's pick skips that.
     if (ov(game).trailerYt || (hasSource() && trailerSteamSettled(game))) return playTrailer(game, screen, signal);

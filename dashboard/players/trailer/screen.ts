@@ -1,7 +1,7 @@
 // Keeps the one player of the trailer box: watches its start, rules its sound, and says what the box shows.
 import type { Clock } from '../clock.ts';
 import { createGuard } from '../guard.ts';
-import type { FrameEvents, FramePlayer, OpenPlayer } from './frame-player.ts';
+import type { FrameEvents, FramePlayer, OpenPlayer, Trouble } from './frame-player.ts';
 import { trailerDiag } from './log.ts';
 
 type TrailerMode = 'hls' | 'yt';
@@ -55,26 +55,26 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
   }
 
   /** `fallBack` is called once for a failure, however many ways the player finds to report it. */
-  function start(mode: TrailerMode, { name, source, title }: Film, fallBack: (isMediaAtFault: boolean) => void) {
+  function start(mode: TrailerMode, { name, source, title }: Film, fallBack: (trouble: Trouble) => void) {
     const signal = trailerTeardownPlayer();
     const watchdog = createGuard();
     signal.addEventListener('abort', watchdog.raise);
     trailerMode = mode;
     show({ ...AT_REST, isShown: true, name, isStarting: true });
 
-    function fail(logLine: string, isMediaAtFault: boolean) {
+    function fail(logLine: string, trouble: Trouble) {
       if (logLine) trailerDiag(logLine);
       if (hasFailed) return;
       hasFailed = true;
       watchdog.raise();
       setDucking(false);
-      fallBack(isMediaAtFault);
+      fallBack(trouble);
     }
 
     const events: FrameEvents = {
       built(built) {
         player = built;
-        clock.after(START_LIMIT_MS[mode], () => fail(built.stallLine(), true), watchdog.signal);
+        clock.after(START_LIMIT_MS[mode], () => fail(built.stallLine(), 'unclear'), watchdog.signal);
       },
       playing() {
         hasFailed = false;
@@ -90,11 +90,10 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
         if (mode === 'yt') show({ status: EMBED_ENDED });
         setDucking(false);
       },
-      failed: logLine => fail(logLine, true),
-      unavailable: logLine => fail(logLine, false),
+      failed: fail,
     };
     if (source) open[mode](source, title, events, signal);
-    else fail('', false);
+    else fail('', 'gone');
   }
 
   /** Removes the player; the box keeps its place and its name unless `change` says otherwise. */

@@ -5,7 +5,7 @@ import type { LibraryGame } from '../../core/stores/model.ts';
 import { ov } from '../../core/stores/overrides.ts';
 import { trailerSteamEntry, ytEntry } from '../../core/stores/trailers.ts';
 import { trailerDiag } from './log.ts';
-import { ensureLiveTrailer, searchYtTrailer } from './lookup.ts';
+import { ensureLiveTrailer, findStandIn, searchYtTrailer } from './lookup.ts';
 import type { Screen } from './screen.ts';
 import { trailerProvenNone, trailerSteamSettled } from './sources.ts';
 import { chooseStream } from './stream-address.ts';
@@ -24,10 +24,10 @@ export function playTrailer(game: LibraryGame, screen: Screen, signal: AbortSign
     trailerTriedHls = true;
     const { address, isLocal } = chooseStream(game, name || UNNAMED, hls);
     let isCopyInDoubt = isLocal;
-    screen.start('hls', { name: name || UNNAMED, source: address, title }, isMediaAtFault => {
-      if (isCopyInDoubt && isMediaAtFault) art.ask.pinStoreReportSuspect(game);
+    screen.start('hls', { name: name || UNNAMED, source: address, title }, trouble => {
+      if (isCopyInDoubt && trouble !== 'unclear') art.ask.pinStoreReportSuspect(game);
       isCopyInDoubt = false;
-      fallBackToYouTube();
+      fallBackToYouTube(!isLocal && trouble === 'gone');
     });
   }
 
@@ -66,11 +66,13 @@ export function playTrailer(game: LibraryGame, screen: Screen, signal: AbortSign
     };
   }
 
-  function fallBackToYouTube() {
+  /** A trailer that Steam still has keeps its place: another one stands in until the page restarts. */
+  function fallBackToYouTube(isSteamsGone: boolean) {
     if (stepToYouTube()) return;
     if (trailerTriedLookup || trailerProvenNone(game)) return trailerFailed(COULD_NOT_START);
     const goOn = beginLookup('YouTube', stepToYouTube);
-    void searchYtTrailer(game, trailerSteamSettled(game)).then(goOn, goOn);
+    const search = isSteamsGone ? searchYtTrailer(game, true) : findStandIn(game);
+    void search.then(goOn, goOn);
   }
 
   function fallBackToSteam() {

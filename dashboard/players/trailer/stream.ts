@@ -1,24 +1,34 @@
 // Plays Steam's trailer, an HLS stream, in a video element.
 import type Hls from 'hls.js';
+import type { ErrorData } from 'hls.js';
 import { attempt } from '../../../common/attempt.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { pageClock } from '../clock.ts';
 import { loadScript } from '../script.ts';
-import type { FrameEvents } from './frame-player.ts';
+import type { FrameEvents, Trouble } from './frame-player.ts';
 
+/** How long one trailer waits for it. */
 const LIBRARY_LIMIT_MS = 8000;
 const FORWARD_BUFFER_SECONDS = 30;
 
-let hlsScriptPromise: Promise<typeof Hls | undefined> | undefined;
+let hlsScriptPromise: Promise<unknown> | undefined;
 
-/** Once for the page's life, from the app's own files. */
-function loadHlsJs() {
-  hlsScriptPromise ??= new Promise(resolve => {
-    const answer = () => resolve((globalThis as { Hls?: typeof Hls }).Hls);
-    void loadScript('hls.min.js').then(answer);
-    pageClock.after(LIBRARY_LIMIT_MS, answer);
+/** From the app's own files. One load serves all who ask, also those that come after the first has given up on it. */
+async function loadHlsJs() {
+  const loaded = () => (globalThis as { Hls?: typeof Hls }).Hls;
+  if (loaded()) return loaded();
+  hlsScriptPromise ??= loadScript('hls.min.js').finally(() => {
+    hlsScriptPromise = undefined;
   });
-  return hlsScriptPromise;
+  const limit = new Promise<void>(resolve => pageClock.after(LIBRARY_LIMIT_MS, resolve));
+  await Promise.race([hlsScriptPromise, limit]);
+  return loaded();
+}
+
+/** A missing piece may be there again tomorrow, but a stream without its master is no more. */
+function troubleOf({ details, response }: ErrorData): Trouble {
+  if (/TimeOut$/.test(details)) return 'unclear';
+  return details === 'manifestLoadError' && [404, 410].includes(response?.code ?? 0) ? 'gone' : 'damaged';
 }
 
 function stallOf({ readyState, networkState, buffered }: HTMLVideoElement) {
@@ -42,7 +52,7 @@ export async function openStream(address: string, title: string, events: FrameEv
   if (signal.aborted) return;
 
   const video = el('video', { playsInline: true, muted: true, autoplay: true, preload: 'metadata' });
-  const onError = () => events.failed(`Steam trailer video error for ${title} (${errorOf(video, address)})`);
+  const onError = () => events.failed(`Steam trailer video error for ${title} (${errorOf(video, address)})`, 'damaged');
   video.addEventListener('playing', events.playing, { signal });
   video.addEventListener('pause', events.paused, { signal });
   video.addEventListener('ended', events.ended, { signal });
@@ -64,10 +74,11 @@ export async function openStream(address: string, title: string, events: FrameEv
   if (Library?.isSupported()) {
     trailerHls = new Library({ maxBufferLength: FORWARD_BUFFER_SECONDS });
     trailerHls.on(Library.Events.MANIFEST_PARSED, () => video.play().catch(() => {}));
-    trailerHls.on(Library.Events.ERROR, (_, { fatal, type, details, response }) => {
+    trailerHls.on(Library.Events.ERROR, (_, error) => {
+      const { fatal, type, details, response } = error;
       const line = `Steam trailer stream failed for ${title} (${type}/${details}${response?.code ? `, http ${response.code}` : ''})`;
       // The answer may be to destroy the library's player, which must first be done with its own event.
-      if (fatal) queueMicrotask(() => signal.aborted || events.failed(line));
+      if (fatal) queueMicrotask(() => signal.aborted || events.failed(line, troubleOf(error)));
     });
     trailerHls.loadSource(address);
     trailerHls.attachMedia(video);
@@ -75,6 +86,6 @@ export async function openStream(address: string, title: string, events: FrameEv
     video.src = address;
   } else {
     const reason = Library ? 'loaded but MSE unsupported' : 'failed to load';
-    events.unavailable(`Steam trailer cannot attach for ${title} (hls.js ${reason})`);
+    events.failed(`Steam trailer cannot attach for ${title} (hls.js ${reason})`, 'unclear');
   }
 }
