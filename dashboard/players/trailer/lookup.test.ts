@@ -59,7 +59,7 @@ test('a failed video search is no proof that there is no trailer', async () => {
   assert.equal(await resolve(game), true);
 
   answers.searchYouTube = () => ({ ok: false, error: 'No videos found for that search — try different words.' });
-  assert.deepEqual([await resolve(gameOf('18')), stored(18)], [false, { src: 'none' }]);
+  assert.deepEqual([await resolve(gameOf('18')), known(18)], [false, { src: 'none' }]);
 });
 
 test('"no trailer" is asked again after a week, and a host that throws still releases the caller', async () => {
