@@ -1,17 +1,30 @@
-// Ends the updater library's requests when a server falls silent or never stops.
+// Holds the updater library's requests to what we promise: they end when a server falls silent or never stops, and
+// they do not tell which install asks.
 // The library reads an answer of any length, and its time-out waits for a socket that Electron's requests do not have.
 import type { EventEmitter } from 'node:events';
 
 type UpdaterRequest = EventEmitter & { abort(): void };
 
+interface RequestOptions {
+  headers?: Record<string, unknown> | null;
+}
+
 export interface HttpExecutor {
-  createRequest(options: object, onAnswer: (answer: EventEmitter) => void): UpdaterRequest;
+  createRequest(options: RequestOptions, onAnswer: (answer: EventEmitter) => void): UpdaterRequest;
 }
 
 const SILENCE_MS = 60_000;
 /** A feed is read as text into the memory, a Setup as bytes onto the disk. */
 const MAX_TEXT = 8_000_000;
 const MAX_BYTES = 2_000_000_000;
+
+/** An id that the library makes up once and keeps for good, for releases that go to a part of the users first. */
+const INSTALL_ID = 'x-user-staging-id';
+
+function withoutInstallId(options: RequestOptions): RequestOptions {
+  const { [INSTALL_ID]: _, ...headers } = options.headers ?? {};
+  return { ...options, headers };
+}
 
 export function limitRequests(executor: HttpExecutor) {
   const createRequest = executor.createRequest.bind(executor);
@@ -25,7 +38,7 @@ export function limitRequests(executor: HttpExecutor) {
       request.abort();
     }
 
-    const request = createRequest(options, answer => {
+    const request = createRequest(withoutInstallId(options), answer => {
       // The library first: it decides whether the answer is read as text.
       onAnswer(answer);
       let size = 0;

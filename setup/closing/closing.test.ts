@@ -17,6 +17,9 @@ test('the hub’s processes are told from the Setup’s own and from strangers',
     [3, 1, 'D:\\Games\\helper.exe'],
     [4, 0, `${ROOT}2\\tool.exe`, `"${ROOT}2\\tool.exe" ${ROOT}-notes.txt`],
     [5, 0, 'C:\\Windows\\cmd.exe', `cmd /k cd ${ROOT}`],
+    [6, 0, 'D:\\tool.exe', `tool.exe ${ROOT} /quiet`],
+    [7, 0, `${ROOT} Tools\\tool.exe`, `"${ROOT} Tools\\tool.exe" --quiet`],
+    [8, 0, 'C:\\Windows\\notepad.exe', `notepad.exe ${ROOT} notes.txt`],
     [10, 1, 'D:\\Setup.exe', `Setup.exe /D=${ROOT}`],
     [11, 10, `${sourceDir}\\Zolvarin.exe`, `/D=${ROOT}`],
     [12, 11, `${sourceDir}\\Zolvarin.exe`, `--type=renderer /D=${ROOT}`],
@@ -27,8 +30,8 @@ test('the hub’s processes are told from the Setup’s own and from strangers',
     { pid: 20, ppid: 0, exePath: '', args: '', name: 'Zolvarin.exe' },
   ];
   const matched = matchAppProcesses(self, snapshot, [`${ROOT}\\`]).map(({ pid }) => pid);
-  assert.deepEqual(matched, [1, 2, 5, 13]);
-  assert.deepEqual(computeKillSet(self, snapshot, matched), [1, 2, 5, 3]);
+  assert.deepEqual(matched, [1, 2, 5, 6, 13]);
+  assert.deepEqual(computeKillSet(self, snapshot, matched), [1, 2, 5, 6, 3]);
 
   const byShortName = { ...self, app: { ...self.app, exePath: 'C:\\Users\\PLAYER~1\\Temp\\app\\Zolvarin.exe' } };
   assert.deepEqual(matchAppProcesses(byShortName, snapshot, [ROOT]), matchAppProcesses(self, snapshot, [ROOT]));

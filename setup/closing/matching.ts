@@ -9,12 +9,15 @@ type Self = Pick<SetupMachine, 'app' | 'env'>;
 
 const isUnder = (path: string, folder: string) => `${normWinPath(path)}\\`.startsWith(`${normWinPath(folder)}\\`);
 
+/** What follows a whole name, slashes turned: names hold blanks, so one ends it only before a switch or a quote. */
+const END_OF_NAME = /^([\\"]|'(?!\w)|\s*$|\s+["'\\-]\S)/;
+
 /** Not as the beginning of a longer name: a sibling with the same prefix is somebody else's. */
 export const namesFolder = (args: string, folder: string) =>
   normWinPath(args)
     .split(normWinPath(folder))
     .slice(1)
-    .some(rest => /^($|[\\"'\s])/.test(rest));
+    .some(rest => END_OF_NAME.test(rest));
 
 /** Windows lists full names, while we know our path as we were started: through a temp folder's short name, often. */
 function runsFromOwnFolder({ app }: Self, snapshot: SnapshotEntry[], { exePath }: SnapshotEntry) {

@@ -45,13 +45,16 @@ test('a check tells the feed’s version, newer or not, and a failure in one sen
   assert.deepEqual(await check(), { ...NO_UPDATE, available: true, version: NEXT_VERSION });
   assert.equal(process.env.GH_TOKEN, undefined);
   assert.deepEqual(
-    internet.visits.map(({ headers }) => headers.authorization),
-    [undefined],
+    internet.visits.map(({ headers }) => [headers.authorization, headers['x-user-staging-id']]),
+    [[undefined, undefined]],
+    'the feed learns neither a token nor which install asks',
   );
 
-  platform.app.version = NEXT_VERSION;
-  assert.deepEqual(await check(), { ...NO_UPDATE, version: NEXT_VERSION });
-  assert.equal(log.at(-1), `[app] update check: latest is ${NEXT_VERSION}, already current`);
+  for (const running of [NEXT_VERSION, '0.7.0-alpha.1']) {
+    platform.app.version = running;
+    assert.deepEqual(await check(), { ...NO_UPDATE, version: NEXT_VERSION }, `${running} runs`);
+    assert.equal(log.at(-1), `[app] update check: latest is ${NEXT_VERSION}, already current`);
+  }
 
   internet.offline = true;
   const { detail, ...failed } = await check();
