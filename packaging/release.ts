@@ -2,6 +2,7 @@
 import { createHash } from 'node:crypto';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { BUILD } from '../common/services.ts';
 import { APP_NAME } from '../setup/names.ts';
 import { layOutPayload, type PayloadSources } from './payload.ts';
 import { compileRunner } from './tools.ts';
@@ -27,6 +28,17 @@ async function feedText(setupFile: string, version: string) {
   ].join('\n');
 }
 
+/** Neither placeholder can ever exist, so hubs that follow one would never update. "" when the setting is made. */
+export function missingFeed(channel: string): string {
+  const [setting, isPlaceholder] =
+    channel === 'alpha'
+      ? ['UPDATE_FEED_URL', new URL(BUILD.UPDATE_FEED_URL).hostname.endsWith('.invalid')]
+      : ['REPO_OWNER', BUILD.REPO_OWNER.includes('_')];
+  return isPlaceholder
+    ? `Do not publish this Setup: the hubs it installs can never update. Set ${setting} in common/services.ts first.`
+    : '';
+}
+
 export async function makeRelease({ out, ...sources }: PayloadSources & { out: string }) {
   const { root, application } = sources;
   const { version } = await readJson(application, 'package.json');
@@ -43,5 +55,5 @@ export async function makeRelease({ out, ...sources }: PayloadSources & { out: s
   await layOutPayload({ ...sources, bakedToken: channel === 'alpha' ? '' : sources.bakedToken }, identity, payload);
   await compileRunner({ root, payload, identity, compress: isRelease, out: setupFile });
   await writeFile(feedFile, await feedText(setupFile, version));
-  return { setupFile, feedFile, payload };
+  return { setupFile, feedFile, payload, warning: missingFeed(channel) };
 }

@@ -7,7 +7,8 @@ Name "${NAME}"
 OutFile "${OUT}"
 Icon "${ICON}"
 !if ${COMPRESS} == yes
-  SetCompressor /SOLID lzma
+  ; Denser kinds take ten seconds to unpack, and nothing shows until then.
+  SetCompressor zlib
 !else
   SetCompress off
 !endif

@@ -34,3 +34,4 @@ const made = await makeRelease({
   bakedToken: process.env.BAKED_GH_TOKEN,
 }).catch(error => fail(error.message));
 for (const file of [made.setupFile, made.feedFile]) console.log(relative(process.cwd(), file));
+if (made.warning) console.warn(made.warning);

@@ -3,7 +3,9 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { BUILD } from '../common/services.ts';
 import { copyDistribution } from './payload.ts';
+import { missingFeed } from './release.ts';
 
 test('Electron’s files take our names, and one that no install would copy stops the packaging', async t => {
   const folder = mkdtempSync(join(tmpdir(), 'packaging-'));
@@ -25,4 +27,13 @@ test('Electron’s files take our names, and one that no install would copy stop
 
   writeFileSync(join(distribution, 'new_library.dll'), '');
   await assert.rejects(copyDistribution(distribution, join(folder, 'other')), /leave out new_library\.dll/);
+});
+
+test('a Setup whose hubs could never update is told from a release', t => {
+  const own = { ...BUILD };
+  t.after(() => Object.assign(BUILD, own));
+  assert.match(missingFeed('alpha'), /UPDATE_FEED_URL/);
+  assert.match(missingFeed('personal'), /REPO_OWNER/);
+  Object.assign(BUILD, { UPDATE_FEED_URL: 'https://updates.example/hub/', REPO_OWNER: 'some-one' });
+  assert.deepEqual(['alpha', 'personal'].map(missingFeed), ['', '']);
 });
