@@ -29,9 +29,14 @@ export const PACKAGE_DATA_DIRNAME = 'zolvarin-hub';
 export const HUB_DATA_DIRNAME = PACKAGE_DATA_DIRNAME;
 /** The folders of older versions, the most recent first. */
 export const OLDER_DATA_DIRNAMES = [PREV_DATA_DIRNAME, LEGACY_DATA_DIRNAME, PACKAGE_DATA_DIRNAME];
+/** In the oldest versions the library lay in this folder beside the program. */
+export const FLAT_DATA_DIRNAME = 'data';
 export const DATA_LOCATION_MARKER = 'data-location.txt';
 /** Entries that do not make a folder a data folder. */
 export const NON_DATA_ENTRIES = [DATA_LOCATION_MARKER, 'SingletonLock', 'SingletonSocket', 'SingletonCookie'];
+
+/** Where the updater puts its downloads, below the user's local application data. */
+export const UPDATER_CACHE_DIR_NAME = 'zolvarin-hub-updater';
 
 export const DEFAULT_INSTALL_DIR = 'C:\\Dunmarrow';
 export const CANONICAL_FOLDER_NAME = 'Zolvarin';

@@ -5,8 +5,9 @@ import type { BlockingFiles } from '../../platform/platform.ts';
 import { waitUntilNone } from '../disk/retry.ts';
 import { isSharedFolder } from '../layout/install-dir.ts';
 import { archiveIn, entriesPresent, fileSize } from '../layout/trees.ts';
+import { scanVersionFolders } from '../layout/versions.ts';
 import type { SetupMachine } from '../machine.ts';
-import { APP_EXE_NAMES, INSTALL_PAYLOAD_ENTRIES, VERSIONS_DIR_NAME } from '../names.ts';
+import { APP_EXE_NAME, APP_EXE_NAMES, INSTALL_PAYLOAD_ENTRIES } from '../names.ts';
 import type { UpdateHandoff } from '../records/handoff.ts';
 import { computeKillSet, matchAppProcesses, setupProcessIds } from './matching.ts';
 import { type Detection, snapshotProcesses } from './snapshot.ts';
@@ -67,8 +68,12 @@ export async function closeAppProcesses(
     forceWaitMs = 10_000,
   } = options;
   const named = watchDirs.filter(Boolean);
-  // Watching a drive or a folder of games would close all that runs from it. Our own programs are known by name too.
-  const folders = named.map(folder => (isSharedFolder(files, folder) ? joinPath(folder, VERSIONS_DIR_NAME) : folder));
+  // Watching a drive or a folder of games would close all that runs from it.
+  const ownPlaces = (folder: string) => [
+    joinPath(folder, APP_EXE_NAME),
+    ...scanVersionFolders(files, folder).map(({ dir }) => dir),
+  ];
+  const folders = named.flatMap(folder => (isSharedFolder(files, folder) ? ownPlaces(folder) : folder));
   const start = clock.now();
 
   const announced = [handoff?.pid, handoff?.childPids]

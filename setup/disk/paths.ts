@@ -1,11 +1,13 @@
 // Compares paths as the file system does.
 import { normWinPath, withoutTrailingSeparators } from '../../common/paths.ts';
-import { absolutePath, isWindowsPath } from '../../platform/paths.ts';
+import { absolutePath, baseName, isWindowsPath } from '../../platform/paths.ts';
 
 /** Whether two texts name the same folder or file on Windows; an empty one names nothing. */
 export function samePath(one: string, other: string) {
   return Boolean(one && other) && normWinPath(absolutePath(one)) === normWinPath(absolutePath(other));
 }
+
+export const isNamed = (path: string, name: string) => baseName(path).toLowerCase() === name.toLowerCase();
 
 export function normalizeDeletePath(path: string): string {
   const absolute = absolutePath(path);

@@ -76,7 +76,7 @@ test('a chosen folder that is not ours alone gets a subfolder, and half a path o
     'D:\\': 'D:\\Zolvarin',
     'D:\\Games': 'D:\\Games\\Zolvarin',
     'D:\\Games\\Orbit': 'D:\\Games\\Orbit\\Zolvarin',
-    ' D:\\Hub ': 'D:\\Hub',
+    ' D:\\Hub ': 'D:\\Hub\\Zolvarin',
     Games: undefined,
     [`${HOME}\\AppData\\Roaming\\zolvarin-hub`]: undefined,
     [DATA]: undefined,
@@ -88,6 +88,12 @@ test('a chosen folder that is not ours alone gets a subfolder, and half a path o
       pc.blockingFiles.write(`D:\\Games\\Orbit\\${name}`, 'theirs');
     assert.equal((await openSetup(t, pc).ask('install', { installDir })).installDir, root);
   }
+});
+
+test('an installed hub is updated where it is, whatever folder is asked for', async t => {
+  const pc = await pcWithHub(t);
+  assert.equal((await openSetup(t, pc, '2.0.0').ask('install', { installDir: 'D:\\Hub' })).installDir, ROOT);
+  assert.deepEqual(pc.blockingFiles.list('D:\\'), []);
 });
 
 test('the folder picker answers a folder, a cancel or a sentence', async t => {

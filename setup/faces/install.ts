@@ -48,13 +48,16 @@ export function createInstall({ platform, mainDiag, launch, persistOutcome, send
   const { app, env, blockingFiles: files } = platform;
 
   function installRoot(typed = '') {
-    const chosen = typed.trim() || resolvedSetupDir(platform, launch);
+    const resolved = resolvedSetupDir(platform, launch);
+    // A second folder would leave the first install behind, whose shortcuts then open its old Setup.
+    if (probeInstallDir(files, resolved)) return resolved;
+    const chosen = typed.trim() || resolved;
     // It would land below our working folder, which is the temp folder.
     if (!FULL_PATH.test(chosen)) throw refusal('root-unwritable', new Error('the folder is not a full path'));
-    const root = installRootFor(files, chosen);
+    const root = launch.sandboxRoot ? chosen : installRootFor(files, chosen);
     // The hub would take the program for its library, and deletes the older data folders at every start.
     const dataDirs = [DATA_DIRNAME, ...OLDER_DATA_DIRNAMES].map(name => joinPath(app.folders.appData, name));
-    if (dataDirs.some(folder => isOrLiesInside(root, folder)) && !probeInstallDir(files, root))
+    if (dataDirs.some(folder => isOrLiesInside(root, folder)))
       throw refusal('root-unwritable', new Error('the folder lies in a data folder'));
     return root;
   }

@@ -2,9 +2,9 @@
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
 import { createDeleteGuard } from '../disk/delete-guard.ts';
-import { samePath } from '../disk/paths.ts';
+import { isNamed, samePath } from '../disk/paths.ts';
 import { retry } from '../disk/retry.ts';
-import { isNamed, planFolderRename, probeInstallDir } from '../layout/install-dir.ts';
+import { planFolderRename, probeInstallDir } from '../layout/install-dir.ts';
 import { archiveIn, payloadSourceVerdict } from '../layout/trees.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_EXE_NAME, CANONICAL_FOLDER_NAME, LEGACY_EXE_NAME, LEGACY_FOLDER_NAME, STUB_VERSION } from '../names.ts';

@@ -1,20 +1,21 @@
 // Finds the install folder by evidence on disk: an update must land where the hub is, never beside it.
 import { attempt } from '../../common/attempt.ts';
-import { absolutePath, baseName, joinPath, parentPath } from '../../platform/paths.ts';
+import { absolutePath, joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
-import { samePath } from '../disk/paths.ts';
+import { isNamed, samePath } from '../disk/paths.ts';
 import type { Launch } from '../launch-mode.ts';
 import type { SetupMachine } from '../machine.ts';
 import {
   APP_EXE_NAME,
   CANONICAL_FOLDER_NAME,
   DEFAULT_INSTALL_DIR,
+  FLAT_DATA_DIRNAME,
   LEGACY_EXE_NAME,
   LEGACY_FOLDER_NAME,
   VERSIONS_DIR_NAME,
 } from '../names.ts';
 import { createSetupAdapter } from '../registration/adapter.ts';
-import { holdsOtherProgram, holdsOwnProgram, ownRootEntries } from './own-entries.ts';
+import { hasProductName, holdsOtherProgram, holdsOwnProgram, ownRootEntries } from './own-entries.ts';
 import { archiveIn } from './trees.ts';
 import { resolveCurrentVersion } from './versions.ts';
 
@@ -27,11 +28,6 @@ interface InstallDirChoice {
   kind: InstallEvidence | null;
   source: 'arg' | 'record' | 'fresh' | 'fallback' | 'none';
 }
-
-export const isNamed = (folder: string, name: string) => baseName(folder).toLowerCase() === name.toLowerCase();
-
-const hasProductName = (folder: string) =>
-  isNamed(folder, CANONICAL_FOLDER_NAME) || isNamed(folder, LEGACY_FOLDER_NAME);
 
 const isDriveRoot = (folder: string) => /^[a-z]:$/i.test(folder) || samePath(folder, parentPath(absolutePath(folder)));
 
@@ -79,17 +75,23 @@ export function effectiveInstallDir(files: BlockingFiles, folder: string): strin
   return plan && !files.exists(plan.to) ? plan.to : folder;
 }
 
-/** Whether the folder is somebody else's too, so that it must never be removed whole. */
+/** Whether the folder is somebody else's too, so that it must never be removed whole. Its name proves nothing. */
 export function isSharedFolder(files: BlockingFiles, folder: string): boolean {
   if (isDriveRoot(folder)) return true;
-  if (hasProductName(folder) || !files.exists(folder)) return false;
-  return attempt(() => ownRootEntries(files, folder).length < files.list(folder).length, true);
+  if (!files.exists(folder)) return false;
+  return attempt(() => {
+    const own = [...ownRootEntries(files, folder), FLAT_DATA_DIRNAME];
+    return files.list(folder).some(({ name }) => !own.some(known => isNamed(name, known)));
+  }, true);
 }
 
-/** The install root for a folder that the user chose: in a shared one the hub gets a subfolder, unless it lives there. */
+/**
+ * The install root for a folder that the user chose. A folder that is empty today may get other contents tomorrow,
+ * so the hub takes a subfolder, unless it lives there already or the folder has its name and nothing else in it.
+ */
 export function installRootFor(files: BlockingFiles, chosen: string): string {
-  const needsSubfolder = isDriveRoot(chosen) || (isSharedFolder(files, chosen) && !probeInstallDir(files, chosen));
-  return needsSubfolder ? joinPath(chosen, CANONICAL_FOLDER_NAME) : chosen;
+  const isOurs = probeInstallDir(files, chosen) || (hasProductName(chosen) && !isSharedFolder(files, chosen));
+  return isOurs ? chosen : installRootFor(files, joinPath(chosen, CANONICAL_FOLDER_NAME));
 }
 
 /** "" unless the program lies in a version folder. */

@@ -30,7 +30,7 @@ test('a pointer that cannot be replaced stays as it was', async t => {
   assert.deepEqual(names(ROOT), ['current.json']);
 });
 
-test('only real evidence makes a folder an install, and a folder of other things never becomes the root', t => {
+test('only real evidence makes a folder an install; without it the hub takes a folder of its own name and nothing else', t => {
   const { files } = setupOnPc(t);
   const cases: [folder: string, holds: string[], evidence: string | null, root: string][] = [
     ['D:\\zolvarin', ['Zolvarin.exe', 'notes.txt'], 'portable', 'D:\\zolvarin'],
@@ -38,14 +38,17 @@ test('only real evidence makes a folder an install, and a folder of other things
     ['D:\\Old', ['Zolvarin.exe', 'BrisvaleGamesHUB.exe', 'notes.txt'], 'nsis', 'D:\\Old'],
     ['D:\\Flat', ['resources/app.asar', 'Uninstall Zolvarin.exe'], 'nsis', 'D:\\Flat'],
     ['D:\\A\\Zolvarin', ['resources/app.asar'], 'nsis', 'D:\\A\\Zolvarin'],
-    ['D:\\B\\Zolvarin', ['resources/app.asar', 'chat.exe'], null, 'D:\\B\\Zolvarin'],
+    ['D:\\B\\Zolvarin', ['resources/app.asar', 'chat.exe'], null, 'D:\\B\\Zolvarin\\Zolvarin'],
     ['D:\\Chat', ['resources/app.asar', 'chat.exe'], null, 'D:\\Chat\\Zolvarin'],
     ['D:\\Mod', ['resources/app.asar', 'locales/de.pak'], null, 'D:\\Mod\\Zolvarin'],
     ['D:\\Blocks', ['versions/1.20.1/game.jar'], null, 'D:\\Blocks\\Zolvarin'],
     ['D:\\Book', ['versions/draft.txt'], null, 'D:\\Book\\Zolvarin'],
     ['D:\\Games', ['Orbit/orbit.exe'], null, 'D:\\Games\\Zolvarin'],
-    ['D:\\Begun', ['versions/0.6.1/Zolvarin.exe', 'versions/.install.lock', 'current.json.tmp-12'], null, 'D:\\Begun'],
-    ['D:\\New', [], null, 'D:\\New'],
+    ['D:\\C\\Zolvarin', ['versions/0.6.1/Zolvarin.exe', 'versions/.install.lock'], null, 'D:\\C\\Zolvarin'],
+    ['D:\\D\\Zolvarin', ['data/library', 'current.json.tmp-12'], null, 'D:\\D\\Zolvarin'],
+    ['D:\\E\\Zolvarin', ['Orbit/orbit.exe'], null, 'D:\\E\\Zolvarin\\Zolvarin'],
+    ['D:\\F', ['Zolvarin/Orbit/orbit.exe'], null, 'D:\\F\\Zolvarin\\Zolvarin'],
+    ['D:\\New', [], null, 'D:\\New\\Zolvarin'],
     ['D:\\', [], null, 'D:\\Zolvarin'],
     ['D:', [], null, 'D:\\Zolvarin'],
   ];

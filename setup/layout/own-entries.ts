@@ -2,17 +2,19 @@
 import { attempt } from '../../common/attempt.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
+import { isNamed } from '../disk/paths.ts';
 import { installLockPath } from '../install/lock.ts';
 import {
+  CANONICAL_FOLDER_NAME,
   CLEANUP_MANIFEST_NAME,
   INSTALL_PAYLOAD_ENTRIES,
-  PAYLOAD_COMPLETE_NAME,
+  LEGACY_FOLDER_NAME,
   POINTER_FILE_NAME,
   STALE_NSIS_PAYLOAD,
   VERSIONS_DIR_NAME,
 } from '../names.ts';
 import { archiveIn, entriesPresent } from './trees.ts';
-import { resolveCurrentVersion, versionDirOf } from './versions.ts';
+import { scanVersionFolders, versionDirOf } from './versions.ts';
 
 const PAYLOAD_STAGING_NAME = '.zolvarin-payload-staging';
 const PAYLOAD_HOLDING_NAME = '.zolvarin-previous-payload';
@@ -22,6 +24,9 @@ const HALF_PLACED = /^(current\.json\.tmp|\.zolvarin-cleanup\.json\.tmp|Zolvarin
 /** Scratch folders of older Setups, and files that an interrupted one never renamed into place. */
 export const isScratchEntry = (name: string) =>
   name === PAYLOAD_STAGING_NAME || name === PAYLOAD_HOLDING_NAME || HALF_PLACED.test(name);
+
+export const hasProductName = (folder: string) =>
+  isNamed(folder, CANONICAL_FOLDER_NAME) || isNamed(folder, LEGACY_FOLDER_NAME);
 
 const isProgram = (name: string) => /\.exe$/i.test(name);
 
@@ -44,25 +49,31 @@ export function holdsFlatTree(files: BlockingFiles, folder: string) {
   return (files.exists(archive) || attempt(isHalfEmptied, false)) && !holdsOtherProgram(files, folder);
 }
 
-/** Game launchers keep a `versions` folder too. Ours holds a complete version, or the beginnings of one. */
-function holdsOwnVersions(files: BlockingFiles, folder: string) {
-  const isPayload = ({ name }: { name: string }) =>
-    [...PAYLOAD_NAMES, PAYLOAD_COMPLETE_NAME].some(own => name.startsWith(own));
-  const isBegun = (path: string) => path === installLockPath(folder) || files.list(path).every(isPayload);
-  const holdsOnlyBegun = () =>
-    files.list(joinPath(folder, VERSIONS_DIR_NAME)).every(({ name }) => isBegun(versionDirOf(folder, name)));
-  return resolveCurrentVersion(files, folder) !== null || attempt(holdsOnlyBegun, false);
-}
+const holdsOnlyOwnVersions = (files: BlockingFiles, folder: string) =>
+  attempt(() => {
+    const own = [installLockPath(folder), ...scanVersionFolders(files, folder).map(({ dir }) => dir)];
+    return files
+      .list(joinPath(folder, VERSIONS_DIR_NAME))
+      .every(({ name }) => own.includes(versionDirOf(folder, name)));
+  }, false);
 
-/** Throws for a folder that cannot be listed. */
+/** By name. Throws for a folder that cannot be listed. */
 export function ownRootEntries(files: BlockingFiles, folder: string): string[] {
   const scratch = files.list(folder).flatMap(({ name }) => (isScratchEntry(name) ? name : []));
+  const isOurFolder = holdsOwnProgram(files, folder) || hasProductName(folder);
   return entriesPresent(files, folder, [
     POINTER_FILE_NAME,
     CLEANUP_MANIFEST_NAME,
     ...scratch,
     ...OWN_PROGRAMS,
-    ...(holdsOwnVersions(files, folder) ? [VERSIONS_DIR_NAME] : []),
-    ...(holdsOwnProgram(files, folder) && holdsFlatTree(files, folder) ? RUNTIME_NAMES : []),
+    ...(holdsOnlyOwnVersions(files, folder) ? [VERSIONS_DIR_NAME] : []),
+    ...(isOurFolder && holdsFlatTree(files, folder) ? RUNTIME_NAMES : []),
   ]);
+}
+
+/** All that an uninstall may remove from a folder that is not ours alone. */
+export function ownPaths(files: BlockingFiles, folder: string): string[] {
+  const names = attempt(() => ownRootEntries(files, folder), []);
+  const versions = names.includes(VERSIONS_DIR_NAME) ? [] : scanVersionFolders(files, folder).map(({ dir }) => dir);
+  return [...names.map(name => joinPath(folder, name)), ...versions];
 }

@@ -4,7 +4,13 @@ import { isRecord } from '../../common/records.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
 import { readJson } from '../disk/json-files.ts';
-import { APP_EXE_NAME, PAYLOAD_COMPLETE_NAME, VERSIONS_DIR_NAME } from '../names.ts';
+import {
+  APP_EXE_NAME,
+  INSTALL_PAYLOAD_ENTRIES,
+  PAYLOAD_COMPLETE_NAME,
+  UNINSTALL_EXE_NAME,
+  VERSIONS_DIR_NAME,
+} from '../names.ts';
 import { type InstallPointer, readPointer } from './pointer.ts';
 
 interface VersionFolder {
@@ -27,6 +33,14 @@ export const versionDirOf = (installDir: string, name: string) => joinPath(insta
 const versionFolderComplete = (files: BlockingFiles, folder: string) =>
   Boolean(folder) && [PAYLOAD_COMPLETE_NAME, APP_EXE_NAME].every(name => files.exists(joinPath(folder, name)));
 
+const OWN_ENTRIES = [...INSTALL_PAYLOAD_ENTRIES, UNINSTALL_EXE_NAME, PAYLOAD_COMPLETE_NAME];
+
+/** Game launchers keep a `versions` folder too. Ours hold a whole version, or what there is of one. */
+function isOwnVersion(files: BlockingFiles, folder: string) {
+  const isOwn = ({ name }: { name: string }) => OWN_ENTRIES.some(own => name.startsWith(own));
+  return versionFolderComplete(files, folder) || attempt(() => files.list(folder).every(isOwn), false);
+}
+
 function parseSemverParts(version: string): number[] {
   const pieces = version.replace(/^v/i, '').split('.');
   return [0, 1, 2].map(at => Number(/^\d+/.exec(pieces[at] ?? '')?.[0] ?? 0));
@@ -39,10 +53,10 @@ function compareSemver(one: string, other: string): number {
   return Math.sign(differences.find(Boolean) ?? 0);
 }
 
-/** Newest first; equal versions keep the order of the listing. */
+/** Ours only, newest first; equal versions keep the order of the listing. */
 export function scanVersionFolders(files: BlockingFiles, installDir: string): VersionFolder[] {
   return attempt(() => files.list(joinPath(installDir, VERSIONS_DIR_NAME)), [])
-    .filter(({ kind }) => kind === 'folder')
+    .filter(({ name, kind }) => kind === 'folder' && isOwnVersion(files, versionDirOf(installDir, name)))
     .map(({ name }) => {
       const dir = versionDirOf(installDir, name);
       const marker = readJson(files, joinPath(dir, PAYLOAD_COMPLETE_NAME));

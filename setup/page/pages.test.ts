@@ -30,15 +30,15 @@ test('an install follows the options, and its button launches the hub', async t 
   await press('#desktop-shortcut');
   await press('#btn-install');
   await shows("You're all set");
-  assert.deepEqual(['D:\\Hub\\Zolvarin.exe', `${platform.app.folders.desktop}\\Zolvarin.lnk`].map(files.exists), [
-    true,
-    false,
-  ]);
+  assert.deepEqual(
+    ['D:\\Hub\\Zolvarin\\Zolvarin.exe', `${platform.app.folders.desktop}\\Zolvarin.lnk`].map(files.exists),
+    [true, false],
+  );
 
-  files.rename('D:\\Hub\\Zolvarin.exe', 'D:\\away.exe');
+  files.rename('D:\\Hub\\Zolvarin\\Zolvarin.exe', 'D:\\away.exe');
   await press('#btn-launch');
   await shows('its program file was not found');
-  files.rename('D:\\away.exe', 'D:\\Hub\\Zolvarin.exe');
+  files.rename('D:\\away.exe', 'D:\\Hub\\Zolvarin\\Zolvarin.exe');
   await press('#btn-launch');
   await ended();
 });

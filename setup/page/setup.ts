@@ -49,6 +49,9 @@ async function showInfo() {
     lead.textContent =
       'Zolvarin is already installed here. Installing again repairs or upgrades it in place. Your library and settings stay untouched.';
     byId('btn-install').textContent = 'Update';
+    // In another folder, the install that is here would be left behind.
+    folder.disabled = true;
+    byId<HTMLButtonElement>('btn-browse').disabled = true;
   }
   if (mode === 'uninstall') showFace('uninstall');
   if (mode === 'update') start('update', { installDir });

@@ -3,13 +3,14 @@ import { DATA_FOLDER_LABEL } from '../../bridge/setup.ts';
 import { attempt } from '../../common/attempt.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
+import { DEFAULT_PROFILE } from '../../platform/profile.ts';
 import { cleanupAgentCommand, writeCleanupManifest } from '../cleanup/manifest.ts';
 import { createDeleteGuard } from '../disk/delete-guard.ts';
-import { isOrLiesInside, samePath } from '../disk/paths.ts';
+import { samePath } from '../disk/paths.ts';
 import { isSharedFolder, probeInstallDir } from '../layout/install-dir.ts';
-import { ownRootEntries } from '../layout/own-entries.ts';
+import { hasProductName, ownPaths } from '../layout/own-entries.ts';
 import type { SetupMachine } from '../machine.ts';
-import { APP_NAME, HOST_EXE_NAME, OLDER_DATA_DIRNAMES } from '../names.ts';
+import { APP_NAME, FLAT_DATA_DIRNAME, HOST_EXE_NAME, OLDER_DATA_DIRNAMES, UPDATER_CACHE_DIR_NAME } from '../names.ts';
 import type { SetupAdapter } from '../registration/contract.ts';
 import { removeShortcutFiles, shortcutLabel } from '../registration/shortcuts.ts';
 
@@ -42,26 +43,40 @@ interface UninstallRequest {
   helperDir?: string;
 }
 
-/** The install folder as a whole; but of one that is not ours alone, only what an install put there. */
-function programPaths(files: BlockingFiles, { installDir, dataDir, keepData = true }: UninstallRequest): string[] {
-  const holdsKeptData = keepData && dataDir && isOrLiesInside(dataDir, installDir);
-  if (!holdsKeptData && !isSharedFolder(files, installDir)) return [installDir];
-  const entries = probeInstallDir(files, installDir) ? attempt(() => ownRootEntries(files, installDir), []) : [];
-  return entries.map(name => joinPath(installDir, name));
+/** The install folder as a whole; but of one that holds anything else worth keeping, only what an install put there. */
+function programPaths(files: BlockingFiles, { installDir, keepData = true }: UninstallRequest) {
+  const own = probeInstallDir(files, installDir) ? ownPaths(files, installDir) : [];
+  const holdsKeptData = keepData && files.exists(joinPath(installDir, FLAT_DATA_DIRNAME));
+  const program = holdsKeptData || isSharedFolder(files, installDir) ? own : [installDir];
+  // Until the next sign-in, a folder that does not have our name may get other contents.
+  return { program, later: hasProductName(installDir) ? program : own };
+}
+
+/** The last update's Setup, and the profile in which the hub only asks whether it runs already. */
+function profileLeftovers({ app, env, blockingFiles: files }: SetupMachine): string[] {
+  const updates = env.LOCALAPPDATA && joinPath(env.LOCALAPPDATA, UPDATER_CACHE_DIR_NAME);
+  const profile = joinPath(app.folders.appData, DEFAULT_PROFILE);
+  // A hub that ran from its sources, or could not use its own folder, has its library there.
+  const holdsLibrary = attempt(() => files.list(profile).some(({ kind }) => kind !== 'file'), true);
+  return [...(updates ? [updates] : []), ...(holdsLibrary ? [] : [profile])];
 }
 
 const retiredBeside = (dataDir: string) =>
   OLDER_DATA_DIRNAMES.map(name => joinPath(parentPath(dataDir), name)).filter(path => !samePath(path, dataDir));
 
 /** The helper deletes itself, so the tool that finishes the job at the next sign-in gets a folder of its own. */
-async function scheduleResidue(machine: SetupMachine, { installDir, adapter, helperDir }: UninstallRequest) {
+async function scheduleResidue(
+  machine: SetupMachine,
+  { installDir, adapter, helperDir }: UninstallRequest,
+  paths: string[],
+) {
   const { blockingFiles: files, app } = machine;
-  if (!helperDir || !files.exists(joinPath(helperDir, HOST_EXE_NAME))) return false;
+  if (!paths.length || !helperDir || !files.exists(joinPath(helperDir, HOST_EXE_NAME))) return false;
   const folder = joinPath(app.folders.temp, 'Zolvarin-Cleanup');
   const [tool, manifest] = [joinPath(folder, HOST_EXE_NAME), joinPath(folder, 'cleanup-manifest.json')];
   files.makeDir(folder);
   files.copy(joinPath(helperDir, HOST_EXE_NAME), tool);
-  writeCleanupManifest(machine, manifest, parentPath(installDir), [installDir]);
+  writeCleanupManifest(machine, manifest, parentPath(installDir), paths);
   await adapter.registerCleanupAgent(cleanupAgentCommand(tool, manifest));
   return true;
 }
@@ -78,9 +93,10 @@ export async function performUninstallCleanup(
   await adapter.unregisterCleanupAgent().catch(() => {});
 
   const links = await adapter.allShortcutPaths().catch(() => []);
-  const program = programPaths(files, request);
+  const { program, later } = programPaths(files, request);
+  const leftovers = profileLeftovers(machine);
   const retired = dataDir ? retiredBeside(dataDir) : [];
-  const guard = createDeleteGuard(files, { dirs: [...program, dataDir, ...retired], files: links });
+  const guard = createDeleteGuard(files, { dirs: [...program, dataDir, ...retired, ...leftovers], files: links });
   const remove = (paths: string[]) => paths.filter(path => path && files.exists(path) && guard.delete(path).ok);
 
   const shortcuts = await removeShortcutFiles(machine, links, guard);
@@ -92,10 +108,11 @@ export async function performUninstallCleanup(
   const installDirRemoved = !files.exists(installDir);
   // A shared folder stays for its other contents' sake; that is a failure only when nothing of ours was found in it.
   const programStays = program.length ? program.some(path => files.exists(path)) : !installDirRemoved;
-  const hasResidue = !installDirRemoved && program.includes(installDir);
-  const residueScheduled = hasResidue && (await scheduleResidue(machine, request).catch(() => false));
+  const residue = later.filter(path => files.exists(path));
+  const residueScheduled = await scheduleResidue(machine, request, residue).catch(() => false);
 
   const [removedData, removedRetired] = [remove([dataDir]), remove(retired)];
+  const removedLeftovers = remove(leftovers);
   const dataStays = dataDir !== '' && files.exists(dataDir);
 
   const stragglers = [
@@ -118,6 +135,7 @@ export async function performUninstallCleanup(
       ...removedProgram,
       ...removedData,
       ...removedRetired,
+      ...removedLeftovers,
     ],
     dataKept: keepData,
     parentRemoved: false,

@@ -10,6 +10,7 @@ const APPDATA = 'C:\\Users\\Player\\AppData\\Roaming';
 const DATA = `${APPDATA}\\Zolvarin`;
 const PIN = 'Microsoft/Internet Explorer/Quick Launch/User Pinned/TaskBar/Zolvarin.lnk';
 const THEIRS = { 'Other/settings': 'theirs' };
+const LOCAL = 'C:\\Users\\Player\\AppData\\Local';
 const OUR_DATA = { 'Zolvarin/library': 'mine', 'zolvarin-hub/cache': '' };
 
 async function installed(t: TestContext, installDir = ROOT) {
@@ -26,17 +27,20 @@ async function installed(t: TestContext, installDir = ROOT) {
 
 for (const keepData of [true, false]) {
   test(`an uninstall that ${keepData ? 'keeps' : 'deletes'} the data leaves nothing else of ours and all of theirs`, async t => {
-    const { pc, files, adapter, uninstall } = await installed(t);
+    const { pc, files, adapter, uninstall, names } = await installed(t);
     layIn(files, 'C:\\Dunmarrow', { 'Zolvarin-updater/x': 'theirs', 'Games/save': 'theirs' });
     symlinkSync(pc.locate('C:\\Dunmarrow\\Games'), pc.locate(`${ROOT}\\games`));
     pc.registry.set(`HKLM\\Software\\${NSIS_GUID}`, { InstallLocation: ROOT });
     pc.registry.set('HKCU\\Software\\Zolvarin2', { Theirs: 'yes' });
+    layIn(files, APPDATA, { 'zolvarin-window/lockfile': '' });
+    layIn(files, LOCAL, { 'zolvarin-hub-updater/pending/Setup.exe': '' });
     const report = await uninstall({ keepData });
 
     assert.deepEqual([report.ok, report.stragglers, report.refusals], [true, [], [`${ROOT}-updater`]]);
     assert.deepEqual(contentsOf(files, 'C:\\Dunmarrow'), { 'Zolvarin-updater/x': 'theirs', 'Games/save': 'theirs' });
     assert.deepEqual(contentsOf(files, APPDATA), { ...THEIRS, ...(keepData && OUR_DATA) });
-    assert.deepEqual(files.list('C:\\Users\\Player\\Desktop'), []);
+    assert.deepEqual([...names('C:\\Users\\Player\\Desktop'), ...names(LOCAL)], ['Temp']);
+    assert.ok(!files.exists(`${APPDATA}\\zolvarin-window`));
     assert.deepEqual([adapter.readRecordSync(), pc.registry.get('HKCU\\Software\\Zolvarin2', 'Theirs')], [null, 'yes']);
     assert.equal(report.legacyDataRemoved, keepData ? undefined : true);
   });
@@ -93,6 +97,33 @@ test('a folder of games, a whole drive or the kept library is never removed as t
       [aimedAt === installDir, false, false],
     );
   }
+});
+
+test('other things in the install folder stay, and so does a library that is to be kept', async t => {
+  const theirs = { 'Orbit/orbit.exe': 'theirs', 'versions/1.20.1/game.jar': 'theirs' };
+  const library = { 'data/Local Storage/library': 'mine' };
+  const cases: [holds: Record<string, string>, keepData: boolean, stays: Record<string, string>][] = [
+    [{ ...theirs, ...library }, true, { ...theirs, ...library }],
+    [library, true, library],
+    [library, false, {}],
+  ];
+  for (const [holds, keepData, stays] of cases) {
+    const { files, install, uninstall } = await installed(t, 'D:\\Zolvarin');
+    layIn(files, 'D:\\Zolvarin', holds);
+    layIn(files, `${APPDATA}\\zolvarin-window`, library);
+    for (const version of ['0.7.0', '0.8.0']) await install(version, { installDir: 'D:\\Zolvarin' });
+    const { ok } = await uninstall({ keepData });
+    const left = files.exists('D:\\Zolvarin') ? contentsOf(files, 'D:\\Zolvarin') : {};
+    assert.deepEqual([ok, left, contentsOf(files, `${APPDATA}\\zolvarin-window`)], [true, stays, library]);
+  }
+});
+
+test('of a folder without our name, only our part is left to the next sign-in', async t => {
+  const { pc, files, machine, uninstall } = await installed(t, 'D:\\Games');
+  pc.processes.start('D:\\Games\\versions\\0.6.0\\Zolvarin.exe');
+  assert.equal((await uninstall()).residueScheduled, true);
+  const { paths } = JSON.parse(files.readText(`${machine.app.folders.temp}\\Zolvarin-Cleanup\\cleanup-manifest.json`));
+  assert.deepEqual(paths, ['D:\\Games\\versions']);
 });
 
 test('a folder of any name goes whole when all in it is ours', async t => {

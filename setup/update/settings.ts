@@ -9,10 +9,10 @@ import { diagReason, messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { readJson } from '../disk/json-files.ts';
+import { UPDATER_CACHE_DIR_NAME } from '../names.ts';
 
 const REPO_NAME = 'zolvarin';
 const ALPHA_REPO_NAME = 'zolvarin-alpha';
-const UPDATER_CACHE_DIR_NAME = 'zolvarin-hub-updater';
 const DETAIL_LIMIT = 300;
 
 type Channel = 'alpha' | 'personal';
