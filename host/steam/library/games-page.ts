@@ -54,7 +54,8 @@ function parseLegacyGamesPage(html: string): OwnedGame[] | null {
   if (start < 0) return null;
   const rest = html.slice(start);
   let depth = 0;
-  for (const { 0: token, index } of rest.matchAll(/"(?:[^"\\]|\\[\s\S])*"|[[\]]/g)) {
+  // A text that is never closed is one token too, or its every part would be searched to the end anew.
+  for (const { 0: token, index } of rest.matchAll(/"(?:[^"\\]|\\[\s\S]?)*(?:"|$)|[[\]]/g)) {
     if (token === '[') depth++;
     if (token !== ']' || --depth > 0) continue;
     const entries = parsedJson(rest.slice(0, index + 1));

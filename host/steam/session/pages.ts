@@ -8,20 +8,27 @@ import type { PageMeta } from './web.ts';
 const WALK_BUDGET = 500_000;
 const WALK_DEPTH = 16;
 
-export const withoutScripts = (html: string) => html.replace(/<(script|style)\b[\s\S]*?<\/\1\s*>/gi, ' ');
+/** As for a browser, a script that is never closed runs to the end of the page. */
+export const withoutScripts = (html: string) => html.replace(/<(script|style)\b[\s\S]*?(?:<\/\1\s*>|$)/gi, ' ');
 
 export function stripTags(html: string): string {
-  const text = withoutScripts(html).replace(/<[^>]*>|&nbsp;/gi, ' ');
-  return decodeSteamEntities(text).replace(/\s+/g, ' ').trim();
+  const page = withoutScripts(html);
+  // Behind the last ">" no tag ends, and looking for its end from every "<" would take seconds.
+  const end = page.lastIndexOf('>') + 1;
+  const text = page.slice(0, end).replace(/<[^>]*>/g, ' ') + page.slice(end);
+  return decodeSteamEntities(text.replace(/&nbsp;/gi, ' '))
+    .replace(/\s+/g, ' ')
+    .trim();
 }
 
-export const titleOf = (html: string) => /<title\b[^>]*>([\s\S]*?)<\/title>/i.exec(html)?.[1]?.trim() ?? '';
+export const titleOf = (html: string) => /<title\b[^<>]*>([^<]*)<\/title>/i.exec(html)?.[1]?.trim() ?? '';
 
 /** The data that the server rendered the page from; null when there is none. */
 export function extractSsrData(html: string): unknown {
-  const opening = /<script\b[^>]*\bid="valve-ssr-data"[^>]*>/i.exec(html);
+  const opening = /<script\b[^<>]*\bid="valve-ssr-data"/i.exec(html);
+  const start = opening ? html.indexOf('>', opening.index) + 1 : 0;
   // Cut out, not captured: a lazy capture over megabytes takes longer than parsing them.
-  const rest = opening ? html.slice(opening.index + opening[0].length) : '';
+  const rest = start ? html.slice(start) : '';
   return parsedJson(rest.slice(0, Math.max(0, rest.search(/<\/script/i)))) || null;
 }
 
@@ -57,7 +64,8 @@ export const wasLedToLogin = ({ finalUrl = '' }: PageMeta) => diagHostPath(final
 
 export function isLibraryLoginPage(html: string, meta: PageMeta): boolean {
   const hasLoginRoute = () => /^\/login(\/|$)/.test(String(valueAt(extractSsrData(html), 'route')));
-  return wasLedToLogin(meta) || hasLoginRoute() || /sign in/i.test(titleOf(html));
+  // The whole title: every page of an account is also named after its owner, who may be a "Design Intern".
+  return wasLedToLogin(meta) || hasLoginRoute() || /^sign in$/i.test(titleOf(html));
 }
 
 /** For log lines: the address without its query, the status and the size. */
