@@ -52,7 +52,9 @@ export function loginError(error: unknown): Error {
   return sentence ? new Error(sentence) : passingFailure(failure);
 }
 
-export function cookieError(error: unknown): Error {
+/** Of an accepted token, a site's refusal to give its cookie says nothing. */
+export function cookieError(error: unknown, wasAccepted: boolean): Error {
   const failure = (error ?? {}) as LibraryError;
-  return DEAD_TOKEN_RESULTS.includes(failure.eresult ?? 0) ? refusedToken() : passingFailure(failure);
+  const isRefused = !wasAccepted && DEAD_TOKEN_RESULTS.includes(failure.eresult ?? 0);
+  return isRefused ? refusedToken() : passingFailure(failure);
 }

@@ -2,6 +2,7 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
 import { until } from '../../tests/until.ts';
+import { json } from '../standin/internet/answers.ts';
 import { type Failure, startInternet } from '../standin/internet/index.ts';
 import { GUARD, PRETEND_LOGIN, pretendSteam } from '../standin/internet/services/steam-people/state.ts';
 import { issueToken } from '../standin/internet/services/steam-people/tokens.ts';
@@ -70,6 +71,15 @@ test('a code sent while the phone is being asked signs in once', async t => {
   await assert.rejects(login.submitCode(PRETEND_LOGIN.guardCode), /No Steam login is in progress/);
   assert.deepEqual(events, ['machine 3', 'authenticated mara']);
   assert.ok(internet.visits.every(({ headers }) => headers['user-agent'] === 'Agent/1'));
+});
+
+test('only the answer to the token itself can refuse it, not that of a site which should give its cookie', async t => {
+  const { internet, pretend, signIn } = await loginFor(t);
+  const cookies = () => signIn.fromToken(issueToken('web', 'derive'), '').webCookies();
+  internet.serve('https://steamcommunity.com/login/settoken', json({ result: 8 }));
+  await assert.rejects(cookies(), /having trouble right now/);
+  pretend.isRevoked = true;
+  await assert.rejects(cookies(), /invalid or has expired/);
 });
 
 test('a token that is no web sign-in is refused without asking Steam', async t => {

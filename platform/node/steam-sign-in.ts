@@ -41,15 +41,17 @@ export function createSteamSignIn({
   /** The library polls by itself, out of reach of `inTime`: so a connection that falls silent or never stops ends too. */
   function createAgent() {
     const agent = new Agent();
+    const hosts = new Set<string>();
     const open = connect ?? agent.createConnection.bind(agent);
     const createConnection = (options: RequestOptions, done: (error: Error | null, socket?: Socket) => void) => {
+      hosts.add(options.host ?? '');
       (async () => (await open(options)) as Socket)().then(socket => {
         socket.setTimeout(timeoutMs, () => socket.destroy(noAnswer()));
         socket.on('data', () => socket.bytesRead > MAX_ANSWER_BYTES && socket.destroy(new Error('endless answer')));
         done(null, socket);
       }, done);
     };
-    return Object.assign(agent, { createConnection }) as Agent;
+    return Object.assign(agent, { createConnection, hosts }) as Agent & { hosts: Set<string> };
   }
 
   async function newSession(userAgent: string, agent: Agent) {
@@ -81,7 +83,9 @@ export function createSteamSignIn({
         } catch {
           throw refusedToken();
         }
-        const cookies = await inTime(session.getWebCookies(), cookieError).finally(() => agent.destroy());
+        // The sites that give the cookies are asked only once the first host has accepted the token.
+        const worded = (error: unknown) => cookieError(error, agent.hosts.size > 1);
+        const cookies = await inTime(session.getWebCookies(), worded).finally(() => agent.destroy());
         tokens.refreshToken = session.refreshToken;
         tokens.accessToken = accessTokenIn(cookies);
         return cookies;
