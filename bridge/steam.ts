@@ -13,6 +13,8 @@ export interface SteamStatus {
   cachedPersonaName: string;
   cachedAvatarDataUrl: string;
   error: string;
+  /** The picture of the QR code that signs in just now; "" while none does. */
+  qrDataUrl: string;
   restoreFailure: { class: string; label: string; softClass?: string } | null;
   personaState: 'idle' | 'pending' | 'ok' | 'failed';
   personaFailure: { class: string; label: string; source: string } | null;

@@ -424,6 +424,8 @@ export interface SteamLogin {
   submitCode(code: string): Promise<void>;
   /** No event comes after this. */
   cancel(): void;
+  /** Steam replaces the QR code every few seconds; the phone takes the newest only. */
+  on(event: 'newChallenge', listener: (challenge: string) => void): void;
   on(event: 'authenticated', listener: (tokens: SteamTokens) => void): void;
   on(event: 'error', listener: (error: Error) => void): void;
   on(event: 'timeout', listener: () => void): void;

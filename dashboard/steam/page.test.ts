@@ -70,8 +70,18 @@ test('the sign-in window asks for what Steam wants, tells how an attempt ended, 
   await push(page, { state: 'awaiting-guard' });
   await push(page, { state: 'logged-out', error: 'Login timed out.' });
   assert.equal(await textOf(page, '#sl-status'), 'Login timed out.');
+  assert.deepEqual([await isSeen(page, '#sl-guard'), await isSeen(page, '#sl-confirm')], [false, false]);
 
+  // Steam has closed the next attempt unseen: "Log in" begins anew, not beside it.
+  await page.type('#sl-pass', 'pw\n');
+  await page.waitForSelector('#sl-code:focus');
   await takeCalls(page);
+  await answer(page, { steamLoginCredentials: 'held' });
+  await page.type('#sl-pass', 'pw\n');
+  const login = ['steamLoginCredentials', { accountName: 'mara', password: 'pw' }];
+  assert.deepEqual(await takeCalls(page), ['steamLoginCancel', login]);
+  assert.equal(await isSeen(page, '#sl-guard'), false);
+
   await answer(page, { steamLoginQrStart: 'held' });
   await press(page, '#sl-tab-qr');
   await page.keyboard.press('Escape');
@@ -86,12 +96,13 @@ test('the sign-in window asks for what Steam wants, tells how an attempt ended, 
   await answer(page, { steamLoginQrStart: { ok: true, qrDataUrl: 'data:,' } });
   await press(page, '#sl-tab-qr');
   await showing(page, '#sl-status', 'Scan the code');
+  await push(page, { state: 'awaiting-confirmation', qrDataUrl: 'data:,renewed' });
+  assert.equal(await page.$eval('#sl-qr-img', image => (image as HTMLImageElement).src), 'data:,renewed');
   await takeCalls(page);
   await press(page, '#sl-tab-cred');
   assert.equal(await textOf(page, '#sl-status'), '');
   await page.type('#sl-user', 'mara');
   await page.type('#sl-pass', 'pw\n');
-  const login = ['steamLoginCredentials', { accountName: 'mara', password: 'pw' }];
   assert.deepEqual(await takeCalls(page), ['steamLoginCancel', login]);
 });
 

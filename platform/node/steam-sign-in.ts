@@ -120,6 +120,11 @@ export function createSteamSignIn({
       started.on('error', error => end('error', loginError(error)));
       started.on('timeout', () => end('timeout'));
       started.on('steamGuardMachineToken', () => isOver || events.emit('machineToken', started.steamGuardMachineToken));
+      // The library follows the new code by itself, and tells of it nowhere else.
+      started.on('debug', (what, answer) => {
+        const challenge = what === 'poll response' && answer.newChallengeUrl;
+        if (challenge && !isOver) events.emit('newChallenge', challenge);
+      });
       started.on('authenticated', () => {
         const { refreshToken, steamID, accountName } = started;
         end('authenticated', tokensOf(userAgent, refreshToken, steamID?.getSteamID64(), accountName));

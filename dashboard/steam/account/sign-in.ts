@@ -16,8 +16,11 @@ let steamPollTimer: ReturnType<typeof setInterval> | undefined;
 /** Counts the attempts that were given up: what the host still answers to one of them is not shown. */
 let cancelCount = 0;
 let wasAttemptPending = false;
-/** The host takes one attempt at a time, and a QR code that was only looked at is one. */
-let isQrAttempt = false;
+/**
+ * The host takes one attempt at a time, and may still hold one that nobody will finish: a QR code that was only looked
+ * at, or a Guard step that Steam has closed meanwhile.
+ */
+let mayWaitAtHost = false;
 
 const steamLoginModal = () => byId('steam-login-modal');
 const isOpen = () => steamLoginModal().classList.contains('open');
@@ -60,7 +63,8 @@ function hideSteamLogin() {
 
 function cancelAttempt() {
   cancelCount += 1;
-  isQrAttempt = false;
+  mayWaitAtHost = false;
+  hideGuardSteps();
   void askHost('steamLoginCancel');
 }
 
@@ -72,7 +76,7 @@ export function cancelSteamLogin() {
 function setSlTab(isQr: boolean) {
   markTab('sl-tab-cred', !isQr);
   markTab('sl-tab-qr', isQr);
-  if (!isQr) return isQrAttempt && setSlStatus();
+  if (!isQr) return mayWaitAtHost && setSlStatus();
   cancelAttempt();
   void startQrLogin();
 }
@@ -95,7 +99,7 @@ async function submitCredentials() {
   if (!hasSteamSessionApi()) return setSlStatus(NEEDS_DESKTOP);
   const [accountName, password] = [field('sl-user').value.trim(), field('sl-pass').value];
   if (!accountName || !password) return setSlStatus('Enter your Steam username and password.');
-  if (isQrAttempt) cancelAttempt();
+  if (mayWaitAtHost) cancelAttempt();
   setSlStatus('Contacting Steam…');
   const mine = cancelCount;
   const answer = await askHost('steamLoginCredentials', { accountName, password });
@@ -103,6 +107,7 @@ async function submitCredentials() {
   if (!answer) return setSlStatus('Could not reach Steam. Check the connection and try again.');
   field('sl-pass').value = '';
   if (!answer.ok) return setSlStatus(answer.error || 'Steam login failed.');
+  mayWaitAtHost = true;
   showGuardSteps(answer.actionRequired ? (answer.validActions ?? []).map(({ type }) => type) : []);
 }
 
@@ -117,16 +122,21 @@ async function submitGuardCode() {
   setSlStatus(answer.ok ? 'Code sent. Finishing sign-in…' : answer.error || 'That code did not work.');
 }
 
+function showQrCode(picture: string) {
+  const image = byId<HTMLImageElement>('sl-qr-img');
+  if (image.src !== picture) image.src = picture;
+}
+
 async function startQrLogin() {
   if (!hasSteamSessionApi()) return setSlStatus(NEEDS_DESKTOP);
   setSlStatus('Getting a QR code…');
-  isQrAttempt = true;
+  mayWaitAtHost = true;
   const mine = cancelCount;
   const answer = await askHost('steamLoginQrStart');
   if (mine !== cancelCount) return;
   if (!answer) return setSlStatus('Could not get a QR code. Check the connection and try again.');
   if (!answer.ok) return setSlStatus(answer.error || 'Could not get a QR code.');
-  byId<HTMLImageElement>('sl-qr-img').src = answer.qrDataUrl;
+  showQrCode(answer.qrDataUrl);
   setSlStatus('Scan the code, then approve the sign-in on your phone.');
 }
 
@@ -137,10 +147,14 @@ function askForNewCode() {
   setTimeout(() => mine === cancelCount && startQrLogin(), NEW_CODE_DELAY_MS);
 }
 
-/** An attempt may end at the host while the window waits: refused on the phone, or timed out. */
-function tellHowAttemptEnded() {
-  const { state = 'logged-out', error = '' } = steamStatusCache ?? {};
-  if (wasAttemptPending && state === 'logged-out' && error) setSlStatus(error);
+/** At the host, Steam may replace the QR code, and an attempt may end: refused on the phone, or timed out. */
+function followAttempt() {
+  const { state = 'logged-out', error = '', qrDataUrl = '' } = steamStatusCache ?? {};
+  if (qrDataUrl) showQrCode(qrDataUrl);
+  if (wasAttemptPending && state === 'logged-out' && error) {
+    hideGuardSteps();
+    setSlStatus(error);
+  }
   wasAttemptPending = ['logging-in', 'awaiting-guard', 'awaiting-confirmation'].includes(state);
 }
 
@@ -159,5 +173,5 @@ export function startSignIn() {
     byId(id).addEventListener('keydown', ({ key, repeat }) => key === 'Enter' && !repeat && act());
   }
   dismissOnScrim(steamLoginModal(), cancelSteamLogin);
-  on('steamStatusChanged', tellHowAttemptEnded);
+  on('steamStatusChanged', followAttempt);
 }

@@ -6,6 +6,7 @@ import { GUARD, PRETEND_LOGIN } from '../../../platform/standin/internet/service
 import { until } from '../../../tests/until.ts';
 import { good, heldBack, steamFor } from '../testing.ts';
 import { failure } from '../web-api.ts';
+import { qrDataUrlOf } from './qr-picture.ts';
 import { createSteamSession } from './session.ts';
 
 test('password and guard code: a wrong code may be corrected, and the sign-in is stored', async t => {
@@ -80,6 +81,22 @@ test('a QR code is a picture, and a cancelled one signs nobody in', async t => {
   assert.deepEqual([(await steam.status()).state, (await steam.status()).error], ['logged-out', '']);
   await steam.signIn();
   assert.equal(steam.visitsTo('finalizelogin').length, 1);
+});
+
+test('when Steam replaces the QR code, the new one is shown and signs in', async t => {
+  const steam = await steamFor(t);
+  const { pretend } = steam;
+  Object.assign(pretend, { phoneApprovesAfterMs: Infinity, qrCodeLastsMs: 0 });
+  const { qrDataUrl } = good(await steam.steamLoginQrStart());
+  await until(async () => ![qrDataUrl, ''].includes((await steam.status()).qrDataUrl));
+  pretend.qrCodeLastsMs = Infinity;
+
+  const newest = () => [...pretend.attempts.keys()].at(-1) ?? '';
+  await until(async () => (await steam.status()).qrDataUrl === (await qrDataUrlOf(`https://s.team/q/1/${newest()}`)));
+  assert.equal(steam.statuses.at(-1)?.qrDataUrl, (await steam.status()).qrDataUrl);
+  pretend.attempts.set(newest(), { approvedAt: 0 });
+  await steam.settled();
+  assert.equal((await steam.status()).qrDataUrl, '');
 });
 
 test('a sign-in whose cookies cannot be had stores nothing', async t => {

@@ -6,7 +6,7 @@ import type { SteamLogin, SteamTokens } from '../../../platform/platform.ts';
 import { failure } from '../web-api.ts';
 import { fetchOwnPersona } from './persona.ts';
 import { qrDataUrlOf } from './qr-picture.ts';
-import { isCurrent, openWebSession, type Session, setState } from './state.ts';
+import { emitStatus, isCurrent, openWebSession, type Session, setState } from './state.ts';
 import { persistStore } from './store.ts';
 import { mintCookies, WEB_UA } from './web.ts';
 
@@ -57,12 +57,23 @@ async function finishLogin(session: Session, tokens: SteamTokens) {
   void fetchOwnPersona(session);
 }
 
+async function showQrCode(session: Session, login: SteamLogin, challenge: string): Promise<string> {
+  const qrDataUrl = await qrDataUrlOf(challenge);
+  if (session.pendingLogin === login) {
+    session.qrDataUrl = qrDataUrl;
+    emitStatus(session);
+  }
+  return qrDataUrl;
+}
+
 function newAttempt(session: Session): SteamLogin {
   const login = session.platform.steam.newLogin(WEB_UA);
   session.pendingLogin = login;
+  session.qrDataUrl = '';
   login.on('authenticated', tokens => void finishLogin(session, tokens));
   login.on('error', error => failLogin(session, login, sentenceOf(error)));
   login.on('timeout', () => failLogin(session, login, 'Login timed out. Please try again.'));
+  login.on('newChallenge', challenge => void showQrCode(session, login, challenge));
   login.on('machineToken', token => {
     session.machineToken = token || session.machineToken;
   });
@@ -97,7 +108,7 @@ export async function startQrLogin(session: Session) {
   try {
     const qrChallengeUrl = await login.withQr();
     if (!qrChallengeUrl) throw new Error('Steam did not return a QR code. Please try again.');
-    return { ok: true as const, qrChallengeUrl, qrDataUrl: await qrDataUrlOf(qrChallengeUrl) };
+    return { ok: true as const, qrChallengeUrl, qrDataUrl: await showQrCode(session, login, qrChallengeUrl) };
   } catch (error) {
     return failLogin(session, login, sentenceOf(error));
   }

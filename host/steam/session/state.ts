@@ -69,6 +69,8 @@ export const createSessionState = (options: SessionOptions) => ({
   statusError: '',
   canPersist: false,
   pendingLogin: null as SteamLogin | null,
+  /** That of the pending login; "" for one by password. */
+  qrDataUrl: '',
   rememberedApiKey: '',
   /** The last change to the session's files; the next one waits for it. */
   fileWork: Promise.resolve() as Promise<unknown>,
@@ -86,6 +88,7 @@ export const statusOf = (session: Session): SteamStatus => ({
   cachedPersonaName: session.personaCache.name,
   cachedAvatarDataUrl: session.avatarCacheDataUrl,
   error: session.statusError,
+  qrDataUrl: session.pendingLogin ? session.qrDataUrl : '',
   restoreFailure: session.lastRestoreFailure,
   personaState: session.personaState,
   personaFailure: session.personaFailure,

@@ -39,6 +39,16 @@ function begin(steam: PretendSteam, guards: number[]) {
   return { client_id, request_id: Buffer.from(client_id), interval: steam.pollSeconds, allowed_confirmations };
 }
 
+const challengeOf = (clientId: string) => `https://s.team/q/1/${clientId}`;
+
+/** The attempt goes on under another id, which is what the new code names. */
+function renewQrCode({ attempts }: PretendSteam, clientId: string, approvedAt: number) {
+  const new_client_id = String(randomInt(2 ** 47));
+  attempts.delete(clientId);
+  attempts.set(new_client_id, { approvedAt, qrCodeFrom: Date.now() });
+  return { new_client_id, new_challenge_url: challengeOf(new_client_id) };
+}
+
 type Asked = Record<'account_name' | 'encrypted_password' | 'client_id' | 'code', string>;
 
 /** A number is a refusal. */
@@ -59,7 +69,8 @@ const METHODS: Record<string, (asked: Asked, steam: PretendSteam) => object | nu
   },
   BeginAuthSessionViaQR(_, steam) {
     const begun = begin(steam, [GUARD.deviceConfirmation]);
-    return { ...begun, challenge_url: `https://s.team/q/1/${begun.client_id}`, version: 1 };
+    Object.assign(steam.attempts.get(begun.client_id) ?? {}, { qrCodeFrom: Date.now() });
+    return { ...begun, challenge_url: challengeOf(begun.client_id), version: 1 };
   },
   UpdateAuthSessionWithSteamGuardCode({ client_id, code }, { attempts, guards }) {
     if (!attempts.has(String(client_id))) return RESULT.notFound;
@@ -70,7 +81,11 @@ const METHODS: Record<string, (asked: Asked, steam: PretendSteam) => object | nu
   PollAuthSessionStatus({ client_id }, steam) {
     const attempt = steam.attempts.get(String(client_id));
     if (!attempt) return RESULT.notFound;
-    if (Date.now() < attempt.approvedAt) return {};
+    const { approvedAt, qrCodeFrom = Infinity } = attempt;
+    if (Date.now() < approvedAt) {
+      const isOld = Date.now() > qrCodeFrom + steam.qrCodeLastsMs;
+      return isOld ? renewQrCode(steam, String(client_id), approvedAt) : {};
+    }
     steam.isRevoked = false;
     return {
       refresh_token: issueToken('web', 'renew', 'derive'),

@@ -17,6 +17,8 @@ export interface Person {
 interface Attempt {
   /** When the phone says yes, or said it; a right code does so at once. */
   approvedAt: number;
+  /** When the QR code was drawn up, in ms; none for a sign-in by password. */
+  qrCodeFrom?: number;
 }
 
 export const PRETEND_LOGIN = { accountName: PLAYER.accountName, password: 'moss-and-lichen', guardCode: '7KQ2M' };
@@ -34,6 +36,8 @@ export const pretendSteam = () => ({
   /** What a sign-in by password must pass. */
   guards: [GUARD.deviceCode],
   phoneApprovesAfterMs: 6000,
+  /** Then Steam replaces the QR code, and the phone refuses the old one. */
+  qrCodeLastsMs: 20_000,
   pollSeconds: 1,
   attempts: new Map<string, Attempt>(),
   wrongPasswords: 0,
