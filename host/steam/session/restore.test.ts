@@ -152,6 +152,31 @@ test('the late refusal of a slow restore leaves a newer sign-in alone', async t 
   assert.ok(existsSync(steam.dataFile(STORE)));
 });
 
+test('a sign-in attempt that comes to nothing leaves the restored user signed in', async t => {
+  const steam = await signedInFor(t);
+  steam.pretend.phoneApprovesAfterMs = Infinity;
+  const mint = heldBack((cookies: SteamTokens['webCookies']) => cookies());
+  changeRestoredTokens(steam, tokens => {
+    const { webCookies } = tokens;
+    tokens.webCookies = () => mint.call(webCookies);
+  });
+  const next = steam.start();
+  const restoring = next.beginStoredLogin();
+  await until(() => mint.waiting);
+  good(await next.steamLoginQrStart());
+  mint.release();
+  good(await restoring);
+  steam.pretend.attempts.clear();
+  await until(async () => !(await next.status()).qrDataUrl);
+  good(await next.fetchFriends({}));
+
+  // Begun by someone who is signed in, as in the wizard.
+  good(await next.steamLoginQrStart());
+  good(await next.fetchFriends({}));
+  good(await next.steamLoginCancel());
+  good(await next.fetchFriends({}));
+});
+
 test('a logout leaves nothing, whatever was still on its way', async t => {
   const steam = await signedInFor(t);
   good(await steam.fetchAchievements({ appid: 9_100_010 }));

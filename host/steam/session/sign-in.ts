@@ -1,12 +1,13 @@
 // Signing in by password and Steam Guard, or by QR code. One attempt at a time; its outcome travels as a status.
 import type { Answer } from '../../../bridge/contract.ts';
+import type { SteamStatus } from '../../../bridge/steam.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { trimmed } from '../../../common/records.ts';
 import type { SteamLogin, SteamTokens } from '../../../platform/platform.ts';
 import { failure } from '../web-api.ts';
 import { fetchOwnPersona } from './persona.ts';
 import { qrDataUrlOf } from './qr-picture.ts';
-import { emitStatus, isCurrent, openWebSession, type Session, setState } from './state.ts';
+import { emitStatus, isCurrent, openWebSession, type Session, setState, signedIn } from './state.ts';
 import { persistStore } from './store.ts';
 import { mintCookies, WEB_UA } from './web.ts';
 
@@ -14,11 +15,16 @@ const IN_PROGRESS_ERROR = 'A Steam login is already in progress.';
 
 const sentenceOf = (error: unknown) => (error as Error | undefined)?.message || 'Steam login failed.';
 
+/** Whoever is signed in stays so beside an attempt, until it succeeds. */
+function showAttempt(session: Session, state: SteamStatus['state'], error = '') {
+  if (session.statusState !== 'logged-in') setState(session, state, error);
+}
+
 /** An attempt that was cancelled or replaced has no say any more. */
 function failLogin(session: Session, login: SteamLogin, error: string) {
   if (session.pendingLogin === login) {
     forgetAttempt(session);
-    setState(session, 'logged-out', error);
+    showAttempt(session, 'logged-out', error);
   }
   return failure(error);
 }
@@ -32,20 +38,21 @@ async function finishLogin(session: Session, tokens: SteamTokens) {
   const { refreshToken, steamId, accountName } = tokens;
   session.pendingLogin = null;
   if (!refreshToken || !steamId) {
-    return setState(session, 'logged-out', 'Steam did not return a session. Please try again.');
+    return showAttempt(session, 'logged-out', 'Steam did not return a session. Please try again.');
   }
+  const before = signedIn(session);
   const web = openWebSession(session, tokens, steamId);
-  session.lastGoodFriends = null;
   setState(session, 'logging-in');
   try {
     await mintCookies(session, web);
   } catch {
     if (!isCurrent(session, web)) return;
-    session.webSession = null;
+    session.webSession = before;
     const error = 'Steam signed you in but the website session could not be started. Please try again.';
-    return setState(session, 'logged-out', error);
+    return setState(session, before ? 'logged-in' : 'logged-out', error);
   }
   if (!isCurrent(session, web)) return;
+  session.lastGoodFriends = null;
 
   session.profile = { steamId, accountName, personaName: '', avatarUrl: '' };
   const { machineToken, personaCache } = session;
@@ -86,13 +93,13 @@ export async function startCredentialsLogin(session: Session, accountName: strin
   if (!name) return failure('Enter your Steam username.');
   if (!password) return failure('Enter your Steam password.');
   const login = newAttempt(session);
-  setState(session, 'logging-in');
+  showAttempt(session, 'logging-in');
   try {
     const machineToken = session.machineToken || undefined;
     const { actionRequired, actions } = await login.withPassword({ name, password, machineToken });
     if (actionRequired && session.pendingLogin === login) {
       const canConfirm = actions.some(({ kind }) => kind.endsWith('confirmation'));
-      setState(session, canConfirm ? 'awaiting-confirmation' : 'awaiting-guard');
+      showAttempt(session, canConfirm ? 'awaiting-confirmation' : 'awaiting-guard');
     }
     const validActions = actions.map(({ kind, detail = '' }) => ({ type: kind, detail }));
     return { ok: true as const, actionRequired, validActions };
@@ -104,7 +111,7 @@ export async function startCredentialsLogin(session: Session, accountName: strin
 export async function startQrLogin(session: Session) {
   if (session.pendingLogin) return failure(IN_PROGRESS_ERROR);
   const login = newAttempt(session);
-  setState(session, 'awaiting-confirmation');
+  showAttempt(session, 'awaiting-confirmation');
   try {
     const qrChallengeUrl = await login.withQr();
     if (!qrChallengeUrl) throw new Error('Steam did not return a QR code. Please try again.');
@@ -129,6 +136,6 @@ export async function submitGuardCode({ pendingLogin }: Session, typed: string):
 
 export function cancelLogin(session: Session): Answer {
   forgetAttempt(session);
-  if (session.statusState !== 'logged-in') setState(session, 'logged-out');
+  showAttempt(session, 'logged-out');
   return { ok: true };
 }
