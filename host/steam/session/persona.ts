@@ -6,7 +6,7 @@ import { miniprofilePath, parseMiniprofilePersona } from '../friends/personas.ts
 import type { PlayerSummary } from '../friends/records.ts';
 import { fetchSummaries } from '../friends/summaries.ts';
 import { classifyRestoreError, personaFailure } from './failures.ts';
-import { AVATAR_CACHE_FILE, changeFiles, replaceFile } from './files.ts';
+import { AVATAR_CACHE_FILE, changeFiles, discardFile, replaceFile } from './files.ts';
 import { emitStatus, isCurrent, type Persona, type Session, signedIn, type WebSession } from './state.ts';
 import { amendStore, avatarDataUrl } from './store.ts';
 import { communityFetchText, getWithoutCookies } from './web.ts';
@@ -34,6 +34,13 @@ async function cacheAvatarImage(session: Session, web: WebSession, url: string) 
   if (!isWritten || !isCurrent(session, web)) return;
   session.avatarCacheDataUrl = avatarDataUrl(bytes);
   emitStatus(session);
+}
+
+/** Another account has signed in. */
+export function forgetPersona(session: Session) {
+  session.personaCache = { name: '', avatarUrl: '' };
+  session.avatarCacheDataUrl = '';
+  void discardFile(session, AVATAR_CACHE_FILE);
 }
 
 /** An empty value never erases a known one. */

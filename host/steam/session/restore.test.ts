@@ -253,6 +253,11 @@ test('cookies last six hours, and a replaced token reaches its own record only',
   await next.steamLoginQrStart();
   await until(async () => (await next.status()).loggedIn && (await next.status()).steamId !== PLAYER.steamId);
   assert.equal((await storedRecord(steam)).refreshToken, 'token 3');
+  // This account's own name and picture cannot be had; the last one's would be worse than none.
+  await until(async () => (await next.status()).personaState === 'failed');
+  const { cachedPersonaName, cachedAvatarDataUrl } = await next.status();
+  assert.deepEqual([cachedPersonaName, cachedAvatarDataUrl], ['', '']);
+  assert.ok(!existsSync(steam.dataFile('steam-avatar-cache.jpg')));
   assert.equal(steam.log.filter(line => line.includes('token rotated')).length, 2);
 });
 

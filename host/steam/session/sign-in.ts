@@ -5,7 +5,7 @@ import { attempt } from '../../../common/attempt.ts';
 import { trimmed } from '../../../common/records.ts';
 import type { SteamLogin, SteamTokens } from '../../../platform/platform.ts';
 import { failure } from '../web-api.ts';
-import { fetchOwnPersona } from './persona.ts';
+import { fetchOwnPersona, forgetPersona } from './persona.ts';
 import { qrDataUrlOf } from './qr-picture.ts';
 import { emitStatus, isCurrent, openWebSession, type Session, setState, signedIn } from './state.ts';
 import { persistStore } from './store.ts';
@@ -53,6 +53,7 @@ async function finishLogin(session: Session, tokens: SteamTokens) {
   }
   if (!isCurrent(session, web)) return;
   session.lastGoodFriends = null;
+  if (session.storeMirror?.steamId !== steamId) forgetPersona(session);
 
   session.profile = { steamId, accountName, personaName: '', avatarUrl: '' };
   const { machineToken, personaCache } = session;
