@@ -41,6 +41,8 @@ interface PageEvents {
   steamStatusChanged: undefined;
   /** The user signed in to Steam, or the host restored a sign-in. */
   steamSignedIn: undefined;
+  /** The user logged out of Steam, or another account signed in: what the page holds of the last one goes. */
+  steamAccountLeft: undefined;
   /** The friends list changed, or a friend's pin, nickname, group or game-night pick. */
   friendsChanged: undefined;
   /** The moving background advanced. Its layers draw now: a frame of their own would repaint the window twice. */

@@ -24,7 +24,15 @@ function scriptedHost() {
     return answer === 'held' ? new Promise(release => Object.assign(script, { release })) : answer;
   };
   const logins = ['Status', 'Credentials', 'Guard', 'QrStart', 'Cancel'].map(step => `steamLogin${step}`);
-  const names = [...logins, 'steamLogout', 'steamSessionLibrary', 'fetchFriends', 'steamFriendProfile'];
+  const names = [
+    ...logins,
+    'steamLogout',
+    'steamSessionLibrary',
+    'fetchFriends',
+    'steamFriendProfile',
+    'steamFriendRequests',
+    'fetchAchievements',
+  ];
   return {
     ...Object.fromEntries(names.map(name => [name, operation(name)])),
     onSteamStatus: (push: object) => Object.assign(script, { push }),
@@ -134,6 +142,33 @@ test('a failed friends load says why, tries again where that may help, and keeps
   );
   await refresh({ ok: true, friends: [] }, 'No friends found.');
   assert.equal(await isSeen(page, rowOf('Ada')), true);
+});
+
+test('nothing of an account stays on screen after a logout', async () => {
+  const library = { 'zolvarin-steam-sync-v1': { hours: {}, added: [{ appid: 70, title: 'Orbit', hours: '' }] } };
+  const mara = { ...SIGNED_IN, steamId: '76561197960265730' };
+  const achievements = [{ name: 'First Orbit', desc: '', icon: '', gray: '', achieved: true }];
+  const page = await open(library);
+  await answer(page, {
+    steamLoginStatus: { ok: true, status: mara },
+    steamFriendRequests: { ok: true, requests: [{ steamid: '1', name: 'Eve', avatar: '' }] },
+    fetchAchievements: { ok: true, total: 1, unlocked: 1, achievements },
+    ...listOf(friendOf('Ada')),
+  });
+  await push(page, mara);
+  await page.evaluate(`__wiki.openGame('Orbit')`);
+  await showing(page, '#dt-ach-count', '1 of 1 unlocked');
+  await press(page, '#btn-friends');
+  await page.waitForSelector(rowOf('Ada'));
+  await showing(page, '#requests-badge', '1');
+
+  const left = { state: 'logged-out', loggedIn: false, steamId: '' };
+  await answer(page, { steamLoginStatus: { ok: true, status: left }, steamFriendRequests: { ok: false } });
+  await push(page, left);
+  await showing(page, '#friends-status', 'Log in to Steam in Settings');
+  await showing(page, '#dt-ach-note', 'Sign in to Steam');
+  assert.deepEqual([await page.$(rowOf('Ada')), await textOf(page, '#friends-count')], [null, '']);
+  assert.deepEqual([await textOf(page, '#requests-badge'), await textOf(page, '#dt-ach-grid')], ['', '']);
 });
 
 test('names are text; the card edits extras; a refresh keeps the focus and tells of a launch', async () => {

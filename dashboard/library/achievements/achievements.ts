@@ -168,8 +168,17 @@ function askAgain() {
   }
 }
 
+function startOver() {
+  const shown = (['hub', 'dt'] as const).map(section => ({ section, game: gameByKey(achState[section].key) }));
+  for (const { section, game } of shown) {
+    achState[section] = nothing();
+    if (game) void renderAchievements(section, game);
+  }
+}
+
 export function startAchievements() {
   buildSection('hub');
   buildSection('dt');
   on('steamSignedIn', askAgain);
+  on('steamAccountLeft', startOver);
 }

@@ -14,6 +14,9 @@ export let steamStatusCache: SteamStatus | null = null;
 /** False at first, so a sign-in that the host restores counts as a fresh one. */
 let steamWasLoggedIn = false;
 
+/** Whose friends and achievements the page may hold. An expired sign-in keeps its account. */
+let accountId = '';
+
 export const hasSteamSessionApi = () => Boolean(desktop?.steamLoginStatus);
 
 async function repaintProfileChip() {
@@ -25,9 +28,12 @@ async function repaintProfileChip() {
 function applySteamStatus(status: SteamStatus | undefined) {
   if (!status) return;
   const hasSignedIn = status.loggedIn && !steamWasLoggedIn;
+  const hasLeft = accountId && status.steamId !== accountId;
   steamStatusCache = status;
   steamWasLoggedIn = status.loggedIn;
+  if (status.loggedIn || hasLeft) accountId = status.loggedIn ? status.steamId : '';
   announce('steamStatusChanged');
+  if (hasLeft) announce('steamAccountLeft');
   void repaintProfileChip();
   if (!hasSignedIn) return;
   intake.ask.autoImportSteamLibrary('signin');

@@ -15,6 +15,11 @@ function paintRow(text: string) {
   byId('dt-friends').classList.toggle('hidden', !text);
 }
 
+export function hideDetailFriends() {
+  shownAppid = '';
+  paintRow('');
+}
+
 export async function renderDetailFriends(game: LibraryGame) {
   const appid = steamIdOf(game);
   shownAppid = appid;

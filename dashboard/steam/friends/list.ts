@@ -35,7 +35,8 @@ function removeRowsBut(shown: SteamFriend[]) {
 
 function renderFriends(shown: SteamFriend[]) {
   const list = byId('friends-list');
-  byId('friends-count').textContent = `${shown.filter(isAround).length} of ${shown.length} online`;
+  const count = `${shown.filter(isAround).length} of ${shown.length} online`;
+  byId('friends-count').textContent = state.friendsData.length > 0 ? count : '';
   removeRowsBut(shown);
   const entries = underHeadings(shown, arePinsActive());
   const headings = [...list.querySelectorAll('h3')];
@@ -61,7 +62,6 @@ function renderFriends(shown: SteamFriend[]) {
 }
 
 function applyFriendsSearch() {
-  if (state.friendsData.length === 0) return;
   const typed = byId<HTMLInputElement>('friends-search').value;
   renderFriends(matchingFriends(state.friendsData, state.friendsFilter, typed));
 }

@@ -13,6 +13,9 @@ export type FriendProfile = Awaited<ReturnType<Desktop['steamFriendProfile']>>;
 /** Holds the host's refusals too. */
 const friendProfileCache = new Map<string, FriendProfile>();
 
+/** What a friend shows depends on who asks. */
+export const forgetProfiles = () => friendProfileCache.clear();
+
 /** Never rejects. */
 export async function fetchFriendProfile({ steamid }: SteamFriend): Promise<FriendProfile> {
   const cached = friendProfileCache.get(steamid);

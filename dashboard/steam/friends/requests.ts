@@ -50,6 +50,11 @@ function renderRequests(requests: FriendRequest[]) {
   say(requests.length > 0 ? '' : 'No friend requests waiting.');
 }
 
+export function forgetRequests() {
+  keepRequests([]);
+  say('');
+}
+
 /** A quiet load says nothing of its progress or its failure. */
 export async function loadRequests(quiet: boolean) {
   const tell = (text: string) => void (quiet || say(text));

@@ -1,5 +1,6 @@
 // The Friends window: opening, closing, its two tabs and the buttons above them.
 import { askHost, desktop } from '../../core/desktop.ts';
+import { announce, on } from '../../core/events.ts';
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { onPress } from '../../core/ui/press.ts';
@@ -8,27 +9,48 @@ import { toast } from '../../core/ui/toast.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
 import { markTab } from '../tabs.ts';
 import { hideFriendCard, startFriendCard } from './card.ts';
+import { hideDetailFriends } from './detail-row.ts';
 import { endGameNight, startGameNight } from './game-night.ts';
 import { startFriendsList } from './list.ts';
 import { loadFriends, startFriendsPolling, stopFriendsPolling } from './load.ts';
 import { closeFriendMenu, startFriendMenu } from './menu.ts';
 import { dismissAnniversaries } from './notices.ts';
-import { loadRequests } from './requests.ts';
-import { friendsModal, state } from './state.ts';
+import { forgetProfiles } from './profiles.ts';
+import { forgetRequests, loadRequests } from './requests.ts';
+import { friendsModal, isFriendsOpen, state } from './state.ts';
 
 const TABS = ['friends', 'requests'] as const;
 
-function openFriends() {
-  showWindow(friendsModal());
+function loadBothTabs() {
   void loadFriends();
   void loadRequests(true);
+}
+
+function openFriends() {
+  showWindow(friendsModal());
+  loadBothTabs();
   startFriendsPolling();
 }
 
-export function closeFriends() {
+function closeWhatLiesAbove() {
   closeFriendMenu();
   hideFriendCard();
   if (state.gnMode) endGameNight();
+}
+
+/** These were the friends of another account. */
+function forgetFriends() {
+  closeWhatLiesAbove();
+  Object.assign(state, { friendsData: [], friendsSource: '', friendsLoadError: '' });
+  announce('friendsChanged');
+  forgetRequests();
+  forgetProfiles();
+  hideDetailFriends();
+  if (isFriendsOpen()) loadBothTabs();
+}
+
+export function closeFriends() {
+  closeWhatLiesAbove();
   hideWindow(friendsModal());
   stopFriendsPolling();
 }
@@ -58,6 +80,7 @@ export function startFriends() {
     void loadFriends();
   });
   byId('friends-anniv-dismiss').addEventListener('click', dismissAnniversaries);
+  on('steamAccountLeft', forgetFriends);
   startFriendsList();
   startFriendMenu();
   startFriendCard();
