@@ -3,6 +3,7 @@
 import type { AppRecord, AppScanResult, KnownGame } from '../../../bridge/games.ts';
 import type { AppScanDiagnostics } from '../../../bridge/scans.ts';
 import { nameIdentity } from '../../../common/names.ts';
+import { normWinPath } from '../../../common/paths.ts';
 import type { Machine } from '../pc/machine.ts';
 import { isGenericUtilityApp, isKnownGameTitle, isUnderKnownGamesFolder, knownGameTest } from './filters.ts';
 import { leaveOut } from './left-out.ts';
@@ -43,6 +44,14 @@ export async function scanAllApps(machine: Machine, knownGames: readonly KnownGa
     return isUnderKnownGamesFolder(app.installDir) ? 'inside a games folder' : '';
   }
 
+  /** Some apps start through their updater, and only the shortcut knows what to tell it. */
+  function takeArguments({ name, exe, args }: AppRecord): void {
+    const isSame = (app: AppRecord) =>
+      nameIdentity(app.name) === nameIdentity(name) && normWinPath(app.exe) === normWinPath(exe);
+    const kept = args && apps.find(isSame);
+    if (kept) kept.args ??= args;
+  }
+
   const apps: AppRecord[] = [];
   const keptWords: string[][] = [];
   const keptNames = new Set<string>();
@@ -52,9 +61,10 @@ export async function scanAllApps(machine: Machine, knownGames: readonly KnownGa
       const [identity, words, gameReason] = [nameIdentity(app.name), nameWords(app.name), whyGame(app)];
       if (gameReason) leaveOut(diagnostics, 'games', `${app.name} (${gameReason})`);
       else if (isGenericUtilityApp(app.name)) leaveOut(diagnostics, 'generic', app.name);
-      else if (!identity || keptNames.has(identity) || keptWords.some(kept => wordsMatch(kept, words)))
+      else if (!identity || keptNames.has(identity) || keptWords.some(kept => wordsMatch(kept, words))) {
         leaveOut(diagnostics, 'duplicates', app.name);
-      else {
+        takeArguments(app);
+      } else {
         apps.push(app);
         keptNames.add(identity);
         keptWords.push(words);

@@ -3,10 +3,9 @@ import type { AppRecord } from '../../../bridge/games.ts';
 import type { StartMenuAppDiagnostics } from '../../../bridge/scans.ts';
 import { nameIdentity, titleCaseName } from '../../../common/names.ts';
 import { normWinPath, winBase, winDirname } from '../../../common/paths.ts';
-import { joinPath } from '../../../platform/paths.ts';
 import { isAppExeSkipped } from '../pc/executables.ts';
 import { folderAt, type Machine, readBytes } from '../pc/machine.ts';
-import { programData } from '../pc/system-folders.ts';
+import { startMenus } from '../pc/system-folders.ts';
 import { isGenericUtilityApp } from './filters.ts';
 import { leaveOut } from './left-out.ts';
 import { namesMatchLoosely } from './name-matching.ts';
@@ -20,10 +19,7 @@ const areOneApp = (one: AppRecord, other: AppRecord) =>
   (one.args === other.args || namesMatchLoosely(one.name, other.name));
 
 export function scanStartMenuApps(machine: Machine): { apps: AppRecord[]; diagnostics: StartMenuAppDiagnostics } {
-  const { APPDATA } = machine.env;
-  const dirsChecked = [programData(machine.env), ...(APPDATA ? [APPDATA] : [])].map(home =>
-    joinPath(home, 'Microsoft', 'Windows', 'Start Menu', 'Programs'),
-  );
+  const dirsChecked = startMenus(machine.env);
   const diagnostics: StartMenuAppDiagnostics = {
     dirsChecked,
     shortcutsSeen: 0,
