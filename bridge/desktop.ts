@@ -70,7 +70,7 @@ export const DESKTOP = {
   winDragEnd: notice(),
   setFullscreen: requestOf<Answer<{ fullscreen: boolean }>>()((fullscreen: unknown) => Boolean(fullscreen)),
   isFullscreen: readOf<boolean>()(nothing),
-  launchGame: request<LaunchRequest, Done>('appid', 'url', 'exe', 'name'),
+  launchGame: request<LaunchRequest, Done>('appid', 'url', 'exe', 'args', 'cwd', 'name'),
 
   checkForUpdate: requestOf<{
     available: boolean;

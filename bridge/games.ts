@@ -3,6 +3,15 @@ import type { AppScanDiagnostics, GameScanDiagnostics } from './scans.ts';
 
 export type LauncherId = 'steam' | 'epic' | 'gog' | 'ubisoft' | 'ea' | 'xbox' | 'battlenet' | 'riot' | 'standalone';
 
+/** What opens a game: a link, or a file, which may be a shortcut, with what it is told. */
+export interface LaunchWay {
+  url?: string;
+  exe?: string;
+  args?: string;
+  /** The file's own folder unless told otherwise. */
+  cwd?: string;
+}
+
 /** One installed game. */
 export interface GameRecord {
   launcher: LauncherId;
@@ -12,7 +21,9 @@ export interface GameRecord {
   /** "" when the source names none; always "" for Steam, which starts its games itself. */
   exe: string;
   source: string;
-  /** Epic only: the catalog name its launch link needs. */
+  /** The launcher's own way to start it, where opening its program does not do. */
+  launch?: LaunchWay;
+  /** Epic only: its catalog name. */
   epicAppName?: string;
 }
 
@@ -64,7 +75,7 @@ export interface LauncherRecord {
 }
 
 /** Exactly one of `appid`, `url` and `exe` is set. */
-export interface LaunchRequest {
+export interface LaunchRequest extends Pick<LaunchWay, 'args' | 'cwd'> {
   appid: number | string | null;
   url: string | null;
   exe: string | null;

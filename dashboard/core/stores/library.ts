@@ -101,6 +101,19 @@ export function setCustomArt(record: CustomGameRecord, game: LibraryGame, found:
   announce('gameChanged');
 }
 
+/** Where a game lies on this PC, and how its launcher starts it. */
+export type GamePlace = Pick<CustomGameRecord, 'exe' | 'installDir' | 'launch'>;
+
+export function setPlaces(places: ReadonlyMap<LibraryGame, GamePlace>) {
+  if (places.size === 0) return;
+  for (const [game, place] of places) {
+    Object.assign(game, place);
+    Object.assign(customGames.find(({ id }) => id === game.customId) ?? {}, place);
+  }
+  saveCustomGames();
+  announce('gameChanged');
+}
+
 export const gameByKey = (key: string) => GAMES.findLast(game => game.key === key) ?? null;
 
 /** For many look-ups in a row. */
@@ -148,6 +161,7 @@ export function gameFromCustom(record: CustomGameRecord): LibraryGame {
     launchUrl: record.launchUrl || '',
     exe: record.exe || '',
     installDir: record.installDir || '',
+    launch: record.launch,
     epicAppName: record.epicAppName || '',
     launcher: record.launcher || platform,
     importSource: record.importSource || '',
@@ -204,6 +218,7 @@ const CUSTOM_GAME: Shape<CustomGameRecord> = {
   exe: isText,
   installDir: isText,
   launchUrl: isText,
+  launch: value => isRecord(value) && Object.values(value).every(isText),
   epicAppName: isText,
   coverUrl: isText,
   heroUrl: isText,

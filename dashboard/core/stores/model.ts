@@ -1,4 +1,5 @@
 // The records of the library as the page keeps them.
+import type { LaunchWay } from '../../../bridge/games.ts';
 
 /** One game of the library. `key` names it in every store: a Steam app id, or "custom-" and an id. */
 export interface LibraryGame {
@@ -24,6 +25,8 @@ export interface LibraryGame {
   launchUrl?: string;
   exe?: string;
   installDir?: string;
+  /** The launcher's own way to start it, as the scan found it. */
+  launch?: LaunchWay;
   epicAppName?: string;
   launcher?: string;
   importSource?: string;
@@ -41,6 +44,7 @@ export interface CustomGameRecord {
   exe?: string;
   installDir?: string;
   launchUrl?: string;
+  launch?: LaunchWay;
   epicAppName?: string;
   coverUrl?: string;
   heroUrl?: string;

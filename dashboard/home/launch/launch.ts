@@ -17,7 +17,7 @@ export function launchGame(game: LibraryGame) {
   const entry = gameRunningEntry(game);
   if (!entry) {
     const target = launchTarget(game);
-    if (target?.by === 'link' && refusesLink(target.url, game.title)) return;
+    if (target?.url && refusesLink(target.url, game.title)) return;
     sndLaunch();
     startLaunchTransition(game);
     void launchByHost(game);
@@ -34,7 +34,7 @@ async function launchByHost(game: LibraryGame) {
   playbackDiag('hub', `launch of ${game.title} failed: ${reason}`);
   const hasTried = !reason.includes('not implemented');
   // The page has no way of its own to start a program.
-  if (answer && hasTried && target.by === 'exe') {
+  if (answer && hasTried && target.exe) {
     endLaunchTransition();
     return toast(`Couldn't launch ${game.title}: ${reason}`);
   }
@@ -49,9 +49,9 @@ function launchGameFallback(game: LibraryGame) {
   const target = launchTarget(game);
   if (!target) {
     toast(`${game.title} has no launch target yet. Add an executable path or a launch link in Edit Game.`);
-  } else if (target.by === 'exe') {
+  } else if (target.exe) {
     toast(`${game.title} has an executable path set. Launch it from the desktop app.`);
-  } else if (target.by === 'steam') {
+  } else if (!target.url) {
     toast(`Launching ${game.title} in Steam…`);
     openLink(`steam://rungameid/${target.appid}`);
   } else {

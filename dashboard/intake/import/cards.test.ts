@@ -112,7 +112,9 @@ test('found games are ticked, imported once, and settle what is installed', asyn
     ...{ epicAppName: 'sr', coverUrl: '', heroUrl: '', steamAppid: 77, importSource: 'epic-manifest', installed: true },
   });
 
+  await page.evaluate(`answers.scanGames.games[0].launch = { url: 'epic://salt' }`);
   await run(page, 'import', 'scan');
+  assert.deepEqual((await stored(page, 'custom-games'))[0].launch, { url: 'epic://salt' });
   assert.match(await run(page, 'import', 'add'), /^Imported 1 new game \(1 from Steam, 0 from/);
   await run(page, 'import', 'scan');
   assert.equal(await textOf(page, '#toast'), 'Scan finished. Everything found is already in your library.');

@@ -42,6 +42,8 @@ test('each readable manifest gives a record, in the order of the folder', t => {
       InstallLocation: 'D:\\Epic\\EmberTide',
       LaunchExecutable: 'Binaries/Win64/Tide.exe',
       AppName: 'Tern',
+      CatalogNamespace: 'a&b',
+      CatalogItemId: '4f2',
     }),
     [`${FOLDER}\\c.item`]: '{"DisplayName": "Cut o',
     [`${FOLDER}\\d.item`]: 'null',
@@ -55,9 +57,10 @@ test('each readable manifest gives a record, in the order of the folder', t => {
       name: 'Ember Tide™',
       installDir: 'D:\\Epic\\EmberTide',
       exe: 'D:\\Epic\\EmberTide\\Binaries\\Win64\\Tide.exe',
+      launch: { url: 'com.epicgames.launcher://apps/a%26b%3A4f2%3ATern?action=launch&silent=true' },
       epicAppName: 'Tern',
     },
-    { ...record, name: 'Paper Moons', installDir: 'D:\\Moons', exe: '', epicAppName: '' },
+    { ...record, name: 'Paper Moons', installDir: 'D:\\Moons', exe: '', launch: undefined, epicAppName: '' },
   ]);
   assert.deepEqual(scanEpic(pc, 'C:\\Nowhere'), []);
 });

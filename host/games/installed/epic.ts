@@ -1,5 +1,5 @@
 // Epic's launcher writes one JSON manifest per installed item; games are told from add-ons and engine parts.
-import type { GameRecord } from '../../../bridge/games.ts';
+import type { GameRecord, LaunchWay } from '../../../bridge/games.ts';
 import { textOf, textsOf } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { listFiles, type Machine, readJson } from '../pc/machine.ts';
@@ -9,6 +9,8 @@ interface EpicManifest {
   InstallLocation?: unknown;
   LaunchExecutable?: unknown;
   AppName?: unknown;
+  CatalogNamespace?: unknown;
+  CatalogItemId?: unknown;
   AppCategories?: unknown;
   CompatibleApps?: unknown;
   TechnicalType?: unknown;
@@ -29,6 +31,13 @@ function isAddOnOrPlugin({ AppCategories, CompatibleApps, TechnicalType }: EpicM
   );
 }
 
+/** Many games ask Epic who is playing, and end at once when their program is opened without it. */
+function launchWay({ CatalogNamespace, CatalogItemId, AppName }: EpicManifest): LaunchWay | undefined {
+  const ids = [CatalogNamespace, CatalogItemId, AppName].map(textOf);
+  const game = ids.map(encodeURIComponent).join('%3A');
+  return ids.every(Boolean) ? { url: `com.epicgames.launcher://apps/${game}?action=launch&silent=true` } : undefined;
+}
+
 function gameFrom(manifest: EpicManifest): GameRecord | null {
   const [name, installDir] = [textOf(manifest.DisplayName), textOf(manifest.InstallLocation)];
   if (!name || !installDir || isLauncherItself(manifest) || isAddOnOrPlugin(manifest)) return null;
@@ -40,6 +49,7 @@ function gameFrom(manifest: EpicManifest): GameRecord | null {
     appid: null,
     installDir,
     exe: program && joinPath(installDir, program),
+    launch: launchWay(manifest),
     epicAppName: textOf(manifest.AppName),
     source: 'epic-manifest',
   };

@@ -1,6 +1,6 @@
 // Games in the "Games" folder of each drive, where users and launchers alike keep them.
 // A subfolder must show that it is a game; launchers' and publishers' folders are passed over.
-import type { GameRecord, LauncherId } from '../../../bridge/games.ts';
+import type { GameRecord } from '../../../bridge/games.ts';
 import type { BattleNetFolderCounts, UnreadableFolder } from '../../../bridge/scans.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
@@ -16,7 +16,7 @@ import {
   isNamedLikeBattleNetGame,
 } from './battlenet-catalog.ts';
 import { GAMES_FOLDER_LAUNCHER_NAMES, isGenericGameFolderName } from './folder-names.ts';
-import { riotExe } from './riot.ts';
+import { riotExe, riotShortcut } from './riot.ts';
 import { XBOX_MARKER } from './xbox.ts';
 
 interface GamesFolderDiagnostics {
@@ -37,21 +37,17 @@ const GAMES_FOLDER_LAUNCHER_EXES: ReadonlySet<string> = new Set(
 const isLauncherExe = (exe: string) => GAMES_FOLDER_LAUNCHER_EXES.has(flatName(agExeBaseName(exe)));
 
 /** What a folder turned out to be. */
-interface Find {
-  launcher: LauncherId;
-  name: string;
-  exe: string;
-  source: string;
-}
+type Find = Pick<GameRecord, 'launcher' | 'name' | 'exe' | 'launch' | 'source'>;
 
 const xboxGame = (folder: Folder): Find | null =>
   folder.holds(XBOX_MARKER)
     ? { launcher: 'xbox', name: folder.name, exe: findXboxExe(folder), source: 'games-folder-xbox' }
     : null;
 
-function riotGame(folder: Folder): Find | null {
+function riotGame(machine: Machine, folder: Folder): Find | null {
   const exe = flatName(folder.name) === 'riotclient' ? '' : riotExe(folder, folder.name);
-  return exe ? { launcher: 'riot', name: folder.name, exe, source: 'games-folder-riot' } : null;
+  const launch = riotShortcut(machine, folder.name);
+  return exe ? { launcher: 'riot', name: folder.name, exe, launch, source: 'games-folder-riot' } : null;
 }
 
 /** Whatever else starts here, unless it is a launcher under another folder name. */
@@ -101,7 +97,7 @@ export function scanGamesFolders(
 
   /** Folders that launchers fill with their games: how a subfolder proves itself there. */
   const containers: Record<string, (folder: Folder) => Find | null> = {
-    riotgames: folder => (isGenericGameFolderName(folder.name) ? null : riotGame(folder)),
+    riotgames: folder => (isGenericGameFolderName(folder.name) ? null : riotGame(machine, folder)),
     xboxgames: folder => (isGenericGameFolderName(folder.name) ? null : xboxGame(folder)),
     battlenet: battleNetGame,
   };

@@ -16,17 +16,18 @@ test('GOG, Ubisoft and EA games are read from their keys, each once for its laun
     [`${UNINSTALL}\\Uplay Install 635`, { DisplayName: ' Paper Moons ' }],
     [`${SOFTWARE32}\\Ubisoft\\Launcher\\Installs\\635`, { InstallDir: 'D:/Ubisoft/games/Moons/' }],
     [`${SOFTWARE32}\\Ubisoft\\Launcher\\Installs\\636`, { InstallDir: 'D:/Ubisoft/games/Untitled/' }],
-    [`${SOFTWARE}\\EA Games\\Ember Tide`, { 'Install Dir': 'E:\\EA\\Tide\\', InstallLocation: 'X:\\' }],
+    [`${SOFTWARE}\\EA Games\\Ember Tide`, { 'Install Dir': 'D:\\EA\\Tide\\', InstallLocation: 'X:\\' }],
     [`${SOFTWARE32}\\EA Games\\Ember Tide`, { InstallLocation: 'F:\\EA\\Tide', ExePath: 'Tide.exe' }],
   ];
   for (const [key, values] of keys) pc.registry.set(key, values);
+  lay(pc, { 'D:\\Ubisoft\\games\\Moons\\bin\\Moons.exe': 1, 'D:\\EA\\Tide\\Tide.exe': 1 });
   assert.deepEqual(
     (await scanRegistryLaunchers(pc)).map(({ source, name, installDir, exe }) => [source, name, installDir, exe]),
     [
       ['registry-gog', 'Ember Tide', 'C:\\GOG\\Ember Tide', 'C:\\GOG\\Ember Tide\\Tide.exe'],
-      ['registry-ubisoft', 'Paper Moons', 'D:/Ubisoft/games/Moons/', ''],
+      ['registry-ubisoft', 'Paper Moons', 'D:/Ubisoft/games/Moons/', 'D:\\Ubisoft\\games\\Moons\\bin\\Moons.exe'],
       ['registry-ubisoft', 'Untitled', 'D:/Ubisoft/games/Untitled/', ''],
-      ['registry-ea', 'Ember Tide', 'E:\\EA\\Tide\\', ''],
+      ['registry-ea', 'Ember Tide', 'D:\\EA\\Tide\\', 'D:\\EA\\Tide\\Tide.exe'],
     ],
   );
 });
@@ -46,5 +47,30 @@ test('a program below the install folder is started there, unless it lies at the
     const [game] = await scanRegistryLaunchers(pc);
     assert.equal(game?.exe, exe, `${stored} with ${onDisk}`);
     pc.blockingFiles.remove(folder);
+  }
+});
+
+test('a game is started as its launcher does it', async t => {
+  const pc = freshPc(t);
+  const dosbox = 'D:\\GOG\\Tide\\DOSBOX\\dosbox.exe';
+  const told = { path: 'D:\\GOG\\Tide', exe: dosbox, launchParam: '-conf "..\\tide.conf"' };
+  const launch = { exe: dosbox, args: told.launchParam };
+  const cases: [key: string, values: Record<string, string>, launch: object | undefined][] = [
+    [
+      'GOG.com\\Games\\1',
+      { ...told, workingDir: 'D:\\GOG\\Tide\\DOSBOX' },
+      { ...launch, cwd: 'D:\\GOG\\Tide\\DOSBOX' },
+    ],
+    ['GOG.com\\Games\\1', told, { ...launch, cwd: undefined }],
+    ['GOG.com\\Games\\1', { ...told, launchParam: '' }, undefined],
+    ['Ubisoft\\Launcher\\Installs\\635', { InstallDir: 'D:/Ubisoft/Moons/' }, { url: 'uplay://launch/635/0' }],
+    ['EA Games\\Tide', { 'Install Dir': 'D:\\EA\\Tide\\' }, undefined],
+  ];
+  lay(pc, { [dosbox]: 1 });
+  for (const [key, values, expected] of cases) {
+    pc.registry.set(`${SOFTWARE}\\${key}`, values);
+    const [game] = await scanRegistryLaunchers(pc);
+    assert.deepEqual(game?.launch, expected, JSON.stringify(values));
+    pc.registry.remove(`${SOFTWARE}\\${key}`);
   }
 });

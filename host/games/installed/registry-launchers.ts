@@ -1,9 +1,10 @@
 // GOG, Ubisoft and EA record each installed game as a registry key with its folder.
-import type { GameRecord } from '../../../bridge/games.ts';
+import type { GameRecord, LaunchWay } from '../../../bridge/games.ts';
 import { nameIdentity } from '../../../common/names.ts';
 import { winBase } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
-import type { Machine } from '../pc/machine.ts';
+import { findAppExe } from '../pc/executables.ts';
+import { folderAt, type Machine } from '../pc/machine.ts';
 import { type RegKeyEntry, readSubkeys } from '../pc/registry.ts';
 
 type RegistryLauncher = 'gog' | 'ubisoft' | 'ea';
@@ -23,7 +24,6 @@ const UBISOFT_TITLES_KEY = 'HKLM\\SOFTWARE\\WOW6432Node\\Microsoft\\Windows\\Cur
 
 const firstValue = ({ values }: RegKeyEntry, ...names: string[]) =>
   names.map(name => values.get(name)).find(Boolean) ?? '';
-const storedExe = (entry: RegKeyEntry) => firstValue(entry, 'exe', 'Executable', 'ExePath');
 
 /** Ubisoft's own keys carry a number only; its uninstall entries know the title. */
 function ubisoftTitles(uninstallEntries: RegKeyEntry[]): Map<string, string> {
@@ -36,32 +36,40 @@ function ubisoftTitles(uninstallEntries: RegKeyEntry[]): Map<string, string> {
   return titles;
 }
 
+/** The launchers name the program with or without its folder, and Ubisoft and EA not at all. */
+function programOf(machine: Machine, entry: RegKeyEntry, installDir: string, name: string): string {
+  const stored = firstValue(entry, 'exe', 'Executable', 'ExePath');
+  if (!stored) return findAppExe(folderAt(machine, installDir), name);
+  const atTop = joinPath(installDir, winBase(stored));
+  const whole = /^[a-z]:/i.test(stored) ? stored : joinPath(installDir, stored);
+  return [atTop, whole].find(machine.blockingFiles.exists) ?? atTop;
+}
+
+/** How each launcher starts a game, where opening the program does not do. */
+const LAUNCH_WAYS: Record<RegistryLauncher, (entry: RegKeyEntry, exe: string) => LaunchWay | undefined> = {
+  // Old games run in an emulator, which is told here what to load.
+  gog({ values }, exe) {
+    const args = values.get('launchParam');
+    return args && exe ? { exe, args, cwd: values.get('workingDir') || undefined } : undefined;
+  },
+  ubisoft: ({ key }) => ({ url: `uplay://launch/${winBase(key)}/0` }),
+  ea: () => undefined,
+};
+
 function gameFromRegEntry(
+  machine: Machine,
   entry: RegKeyEntry,
   launcher: RegistryLauncher,
-  titles?: ReadonlyMap<string, string>,
+  titles: ReadonlyMap<string, string>,
 ): GameRecord | null {
   const installDir = firstValue(entry, 'path', 'InstallDir', 'Install Dir', 'InstallLocation');
   const keyName = winBase(entry.key);
-  const names = { ea: keyName, ubisoft: titles?.get(keyName) || winBase(installDir), gog: winBase(installDir) };
+  const names = { ea: keyName, ubisoft: titles.get(keyName) || winBase(installDir), gog: winBase(installDir) };
   const name = names[launcher];
   if (!installDir || !name) return null;
-  const exe = storedExe(entry);
-  return {
-    launcher,
-    name,
-    appid: null,
-    installDir,
-    exe: exe && joinPath(installDir, winBase(exe)),
-    source: `registry-${launcher}`,
-  };
-}
-
-/** Launchers name the program with or without its folder. Where only the stored path exists, that one starts the game. */
-function withExistingExe({ blockingFiles: files }: Machine, game: GameRecord, stored: string): GameRecord {
-  if (!game.exe || files.exists(game.exe)) return game;
-  const whole = /^[a-z]:/i.test(stored) ? stored : joinPath(game.installDir, stored);
-  return files.exists(whole) ? { ...game, exe: whole } : game;
+  const exe = programOf(machine, entry, installDir, name);
+  const launch = LAUNCH_WAYS[launcher](entry, exe);
+  return { launcher, name, appid: null, installDir, exe, launch, source: `registry-${launcher}` };
 }
 
 export async function scanRegistryLaunchers(
@@ -77,9 +85,9 @@ export async function scanRegistryLaunchers(
   const games = new Map<string, GameRecord>();
   for (const [launcher, key] of GAME_KEYS) {
     for (const entry of await entriesBelow(key)) {
-      const game = gameFromRegEntry(entry, launcher, titles);
+      const game = gameFromRegEntry(machine, entry, launcher, titles);
       const identity = game && `${launcher}|${nameIdentity(game.name)}`;
-      if (identity && !games.has(identity)) games.set(identity, withExistingExe(machine, game, storedExe(entry)));
+      if (identity && !games.has(identity)) games.set(identity, game);
     }
   }
   return [...games.values()];

@@ -46,11 +46,16 @@ test('the games are the folders that the client notes as its own', t => {
   const pc = freshPc(t);
   installRiotGame(pc, { name: 'VALORANT', folder: 'D:\\Riot Games\\VALORANT\\live', exeName: 'VALORANT.exe' });
   installRiotGame(pc, { name: 'League of Legends', exeName: 'LeagueClient.exe' });
+  const games = scanRiotGames(pc);
   assert.deepEqual(
-    scanRiotGames(pc).map(({ name, installDir, exe }) => [name, installDir, exe]),
+    games.map(({ name, installDir, exe }) => [name, installDir, exe]),
     [
       ['VALORANT', 'D:\\Riot Games\\VALORANT', 'D:\\Riot Games\\VALORANT\\live\\VALORANT.exe'],
       ['League of Legends', 'C:\\Riot Games\\League of Legends', 'C:\\Riot Games\\League of Legends\\LeagueClient.exe'],
     ],
   );
+  const shortcuts = 'C:\\ProgramData\\Microsoft\\Windows\\Start Menu\\Programs\\Riot Games';
+  assert.deepEqual(games[0]?.launch, { exe: `${shortcuts}\\VALORANT.lnk` });
+  pc.blockingFiles.remove(shortcuts);
+  assert.equal(scanRiotGames(pc)[0]?.launch, undefined);
 });

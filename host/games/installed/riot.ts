@@ -1,6 +1,6 @@
 // Riot's games, from the installs file of its client.
 
-import type { GameRecord } from '../../../bridge/games.ts';
+import type { GameRecord, LaunchWay } from '../../../bridge/games.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { nameIdentity, normName, titleCaseName } from '../../../common/names.ts';
 import { winBase, winDirname, withoutTrailingSeparators } from '../../../common/paths.ts';
@@ -8,7 +8,7 @@ import { isRecord } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../pc/executables.ts';
 import { type Folder, folderAt, type Machine, readJson } from '../pc/machine.ts';
-import { programData } from '../pc/system-folders.ts';
+import { programData, startMenus } from '../pc/system-folders.ts';
 import { walkJson } from './json.ts';
 
 /** The program of each game by its plain name, the preferred one first. */
@@ -23,6 +23,14 @@ const RIOT_GAMES: ReadonlyMap<string, string[]> = new Map([
 export function riotExe(folder: Folder, gameName: string): string {
   const known = RIOT_GAMES.get(normName(gameName))?.find(folder.holds);
   return known ? folder.pathOf(known) : findAppExe(folder, gameName);
+}
+
+/** The client refuses a game that it has not started itself. Its shortcut asks it for one. */
+export function riotShortcut({ env, blockingFiles: files }: Machine, gameName: string): LaunchWay | undefined {
+  const exe = startMenus(env)
+    .map(programs => joinPath(programs, `Riot Games\\${gameName}.lnk`))
+    .find(files.exists);
+  return exe ? { exe } : undefined;
 }
 
 const isClient = (name: string) => normName(name) === 'riot client';
@@ -41,7 +49,9 @@ function gameFrom(machine: Machine, install: Record<string, unknown>): GameRecor
   const name = titleCaseName(typeof writtenName === 'string' && writtenName ? writtenName : winBase(path));
   if (!name || isClient(name) || isClient(winBase(path))) return null;
   const exe = riotExe(folderAt(machine, path), name);
-  return exe ? { launcher: 'riot', name, appid: null, installDir: path, exe, source: 'riot-client-installs' } : null;
+  if (!exe) return null;
+  const launch = riotShortcut(machine, name);
+  return { launcher: 'riot', name, appid: null, installDir: path, exe, launch, source: 'riot-client-installs' };
 }
 
 export function scanRiotGames(machine: Machine): GameRecord[] {

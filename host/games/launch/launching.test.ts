@@ -37,13 +37,24 @@ test('a game starts by the first of its ways that is set', async t => {
   for (const [request, error] of refusals) assert.deepEqual(await launchGame(request), { ok: false, error });
 });
 
-test('an app starts with its arguments, from its folder, as the user set it up', async t => {
-  const { pc, launchApp } = launching(t);
+test('a program starts with its arguments, in its own folder unless told otherwise', async t => {
+  const { pc, launchApp, launchGame, launchLauncher } = launching(t);
   const commands: unknown[] = [];
   pc.commands.start = async (...command) => void commands.push(command);
   const app = { exe: ` ${TIDE} `, url: 'https://x', args: ' -a  --b="c d" D:\\e\\ \\"f ""', cwd: 'D:\\', admin: false };
   assert.deepEqual(await launchApp(app), DONE);
   assert.deepEqual(commands, [[TIDE, ['-a', '--b=c d', 'D:\\e\\', '"f', ''], { cwd: 'D:\\' }]]);
+  const home = { cwd: 'C:\\GOG Games\\Ember Tide' };
+  const cases: [start: () => Promise<unknown>, args: string[], options: object][] = [
+    [() => launchApp({ exe: TIDE, cwd: ' ' }), [], home],
+    [() => launchLauncher({ id: 'ea', exe: TIDE }), [], home],
+    [() => launchGame({ exe: TIDE, args: '-conf "..\\a b.conf"' }), ['-conf', '..\\a b.conf'], home],
+    [() => launchGame({ exe: TIDE, args: '-x', cwd: 'D:\\' }), ['-x'], { cwd: 'D:\\' }],
+  ];
+  for (const [start, args, options] of cases) {
+    assert.deepEqual(await start(), DONE);
+    assert.deepEqual(commands.at(-1), [TIDE, args, options]);
+  }
   assert.deepEqual(await launchApp({ url: 'https://x', admin: true }), DONE);
   assert.deepEqual(pc.opened, ['https://x']);
   assert.deepEqual(await launchApp({ name: 'Orbit', exe: ' ' }), {
@@ -62,7 +73,7 @@ test('as administrator: nothing in a path or argument becomes a command of its o
   assert.deepEqual(await launchApp({ exe, args: "x';calc $env:A", admin: true }), DONE);
   assert.match(
     scripts[0] ?? '',
-    / -FilePath 'C:\\Sam’’s; “Müller” %TEMP% \$\(calc\)\\it''s\.exe' -ArgumentList 'x'';calc','\$env:A' -Verb RunAs }/,
+    / -FilePath 'C:\\Sam’’s; “Müller” %TEMP% \$\(calc\)\\it''s\.exe' -ArgumentList 'x'';calc','\$env:A' -WorkingDirectory 'C:\\Sam’’s; “Müller” %TEMP% \$\(calc\)' -Verb RunAs }/,
   );
   assert.deepEqual(running(), ["it's.exe"]);
   pc.blockingFiles.makeDir('D:\\Saves [old]');

@@ -3,6 +3,7 @@ import type { Answer } from '../../../bridge/contract.ts';
 import type { AppLaunchRequest, LaunchRequest } from '../../../bridge/games.ts';
 import { trimmed } from '../../../common/records.ts';
 import { messageOf } from '../../../common/words.ts';
+import { parentPath } from '../../../platform/paths.ts';
 import { powerShellArgs, quotePowerShell as quote } from '../../../platform/powershell.ts';
 import type { HostParts } from '../../parts.ts';
 import { splitArguments } from './arguments.ts';
@@ -46,6 +47,10 @@ catch { [Console]::Error.WriteLine($_.Exception.Message); exit 1 }`;
 export function createLaunching({ platform: { commands, files, system } }: Pick<HostParts, 'platform'>) {
   const openLink = (url: string) => handOver(() => system.openLink(url));
 
+  /** In its own folder unless told otherwise: many programs look for their files where they are started. */
+  const startProgram = (exe: string, args = '', cwd = parentPath(exe)) =>
+    commands.start(exe, splitArguments(args), { cwd });
+
   /** Waits until the user has answered the system's question. */
   async function startElevated(app: AppStart) {
     const { ok, error } = await commands.run('powershell.exe', powerShellArgs(elevatedStart(app)));
@@ -53,10 +58,11 @@ export function createLaunching({ platform: { commands, files, system } }: Pick<
   }
 
   return {
-    async launchGame({ appid, url, exe, name }: Partial<LaunchRequest>): Promise<Started> {
+    async launchGame({ appid, url, exe, args, cwd, name }: Partial<LaunchRequest>): Promise<Started> {
       if (appid) return handOver(() => system.openLink(`steam://rungameid/${encodeURIComponent(appid)}`));
       if (url) return openLink(url);
       if (!exe) return refuse(`Nothing to launch for ${name || 'this game'} (no appid, url or exe)`);
+      if (args) return handOver(() => startProgram(exe, args, cwd));
       return handOver(async () => {
         const error = await system.openFile(exe);
         if (error) throw new Error(error);
@@ -66,11 +72,11 @@ export function createLaunching({ platform: { commands, files, system } }: Pick<
     async launchApp(request: Partial<AppLaunchRequest>): Promise<Started> {
       const exe = trimmed(request.exe);
       const url = trimmed(request.url);
-      const cwd = trimmed(request.cwd);
+      const cwd = trimmed(request.cwd) || parentPath(exe);
       const args = trimmed(request.args);
       // PowerShell joins the pieces with blanks again, so there the quotes stay in.
       if (exe && request.admin) return handOver(() => startElevated({ exe, args: args.match(/\S+/g) ?? [], cwd }));
-      if (exe) return handOver(() => commands.start(exe, splitArguments(args), { cwd: cwd || undefined }));
+      if (exe) return handOver(() => startProgram(exe, args, cwd));
       if (url) return openLink(url);
       return refuse(
         `No location set for ${request.name || 'this app'} — set the app’s location in the app editor so it can be launched from here.`,
@@ -89,7 +95,7 @@ export function createLaunching({ platform: { commands, files, system } }: Pick<
       }
       const exe = trimmed(request.exe);
       if (!exe || !(await files.exists(exe))) return refuse(`${launcher.name} is not installed.`);
-      return handOver(() => commands.start(exe, []));
+      return handOver(() => startProgram(exe));
     },
   };
 }

@@ -33,13 +33,14 @@ test('the program that starts an application is told from its side programs', t 
   assert.equal(isAppExeSkipped('Setup.exe', ''), true);
 });
 
-test('in a known game folder the largest program counts, whatever its name', t => {
+test('in a known game folder the largest program counts, whatever its name, but for crash handlers', t => {
   const pc = freshPc(t);
   lay(pc, {
     [`${FOLDER}\\a.exe`]: 5,
     [`${FOLDER}\\GameSetup.exe`]: 9,
     [`${FOLDER}\\z.exe`]: 9,
     [`${FOLDER}\\in\\b.exe`]: 99,
+    [`${FOLDER}\\UnityCrashHandler64.exe`]: 99,
   });
   assert.equal(findXboxExe(folderAt(pc, FOLDER)), `${FOLDER}\\GameSetup.exe`);
   assert.equal(findXboxExe(folderAt(pc, 'C:\\Apps')), '');

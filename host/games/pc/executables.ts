@@ -49,6 +49,9 @@ export function findAppExe(installed: Folder, displayName: string): string {
   return choose(candidatesIn(installed)) || choose(installed.folders().flatMap(candidatesIn));
 }
 
-/** The largest program of a folder that is known to be a game; "" when there is none. */
+/**
+ * The largest program of a folder that is known to be a game; "" when there is none.
+ * Unity's crash handler is larger than many games.
+ */
 export const findXboxExe = (game: Folder): string =>
-  choose(game.programs().map(file => ({ folder: game, file, score: 0 })));
+  choose(game.programs().map(file => ({ folder: game, file, score: /crash/i.test(file) ? 0 : 1 })));

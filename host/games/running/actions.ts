@@ -4,6 +4,7 @@ import type { CloseOutcome, FocusOutcome, RunningTarget } from '../../../bridge/
 import { agExeBaseName, flatName } from '../../../common/names.ts';
 import { normWinPath } from '../../../common/paths.ts';
 import { messageOf } from '../../../common/words.ts';
+import { parentPath } from '../../../platform/paths.ts';
 import type { Platform } from '../../../platform/platform.ts';
 import { familyRoot, matchWinProcs, type ProcessRow } from './matching.ts';
 import { QUIET } from './native.ts';
@@ -72,7 +73,7 @@ export function createRunningActions(
   async function relaunch(exe: string) {
     diagLog('running-focus: no window, relaunching exe to surface the tray app:', exe);
     try {
-      await commands.start(exe, []);
+      await commands.start(exe, [], { cwd: parentPath(exe) });
       return true;
     } catch (error) {
       diagLog('running-focus relaunch failed:', messageOf(error));

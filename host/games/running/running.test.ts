@@ -47,10 +47,14 @@ test('Focus brings out what there is of an app', async t => {
   const cases = [
     { path: install(TIDE), answer: { ok: true }, copies: 1 },
     { path: install('C:\\Tray\\Tray.exe', { hidden: true }), answer: { ok: true }, copies: 1 },
-    { path: install('C:\\Silent\\Silent.exe', { title: '' }), answer: { ok: true, result: 'relaunched' }, copies: 2 },
+    {
+      path: install('C:\\Silent\\Silent.exe', { title: '', needs: { ownFolder: true } }),
+      answer: { ok: true, result: 'relaunched' },
+      copies: 2,
+    },
   ];
   for (const { path, answer, copies } of cases) {
-    const { pid } = pc.processes.start(path);
+    const { pid } = pc.processes.start(path, { cwd: path.slice(0, path.lastIndexOf('\\')) });
     showHub();
     assert.deepEqual(await focusRunning({ pid, ...entry(path) }), answer, path);
     assert.equal(hubInFront(), copies > 1, path);

@@ -1,7 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { normWinPath } from '../../../common/paths.ts';
+import { gameFromCustom, gameFromSteam } from '../../../dashboard/core/stores/library.ts';
+import { launchRequest, launchTarget } from '../../../dashboard/home/launch/target.ts';
 import { scanAllApps } from '../../../host/games/apps/scan.ts';
 import { scanLauncherGames } from '../../../host/games/installed/scan.ts';
+import { createLaunching } from '../../../host/games/launch/launching.ts';
 import { APPS } from '../catalog.ts';
 import { furnish } from './furnished.ts';
 import { freshPc } from './testing.ts';
@@ -19,4 +23,29 @@ test('the furnished PC has games of every launcher, each with a program to start
   const { apps } = await scanAllApps(pc, games);
   const names = apps.map(({ name }) => name);
   for (const { name } of APPS) assert.ok(names.includes(name), name);
+});
+
+test('whatever the scans find there starts, as its launcher or installer wants it', async t => {
+  const pc = freshPc(t);
+  furnish(pc);
+  const { launchGame, launchApp } = createLaunching({ platform: pc as never });
+  const idle: string[] = [];
+  const runs = (folder: string) =>
+    pc.processes.list().some(({ path }) => normWinPath(path).startsWith(`${normWinPath(folder)}\\`));
+
+  const { games } = await scanLauncherGames(pc);
+  for (const found of games) {
+    const { appid, name, launcher, source, installDir } = found;
+    const game = appid
+      ? gameFromSteam({ appid, title: name, hours: '' })
+      : gameFromCustom({ ...found, id: name, platform: launcher, importSource: source });
+    const target = launchTarget(game);
+    await launchGame(target ? launchRequest(game, target) : {});
+    if (!runs(installDir)) idle.push(`${launcher}: ${name}`);
+  }
+  for (const app of (await scanAllApps(pc, games)).apps) {
+    await launchApp(app);
+    if (!runs(app.installDir)) idle.push(`app: ${app.name}`);
+  }
+  assert.deepEqual(idle, []);
 });

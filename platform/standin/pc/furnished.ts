@@ -19,7 +19,7 @@ import {
 import { noteUninstall, writeProgram } from './install/program.ts';
 
 /** Raise it when the furniture changes: a PC from an earlier day is furnished anew. */
-const VERSION = 2;
+const VERSION = 3;
 
 type Install = (pc: PretendPc, game: { name: string; loadingMs: number }, made: MadeUpGame) => unknown;
 
@@ -28,7 +28,10 @@ const steam =
   (pc, game, { appid }) =>
     installSteamGame(pc, { ...game, appid, library });
 const epic: Install = (pc, game, { key }) => installEpicGame(pc, { ...game, appName: key.replaceAll('-', '') });
-const gog: Install = (pc, game, { appid }) => installGogGame(pc, { ...game, id: 1_200_000_000 + appid });
+const gog =
+  (isForDos?: boolean): Install =>
+  (pc, game, { appid }) =>
+    installGogGame(pc, { ...game, id: 1_200_000_000 + appid, isForDos });
 const xbox =
   (root?: string): Install =>
   (pc, game) =>
@@ -53,11 +56,11 @@ const INSTALLED: Record<string, Install> = {
   'ninefold-garden': steam('D:\\SteamLibrary'),
   perigee: epic,
   cinder: epic,
-  osk: gog,
-  nightkestrel: gog,
-  crane: (pc, game) => installUbisoftGame(pc, { ...game, id: 5405, notesProgram: true }),
+  osk: gog(true),
+  nightkestrel: gog(),
+  crane: (pc, game) => installUbisoftGame(pc, { ...game, id: 5405 }),
   plumberry: (pc, game) => installStandaloneGame(pc, { ...game, folder: `D:\\Ubisoft\\${game.name}` }),
-  heliotrope: (pc, game) => installEaGame(pc, { ...game, notesProgram: true }),
+  heliotrope: (pc, game) => installEaGame(pc, game),
   kite: (pc, game) => installRiotGame(pc, game),
   parish: xbox(),
   ivo: xbox('D:\\XboxLibrary'),
@@ -90,6 +93,8 @@ export function furnish(pc: PretendPc) {
       packageId: `${name}.${name}`,
       forUser: isSocial,
       closing: isSocial ? 'hides' : 'ends',
+      updatesItself: isSocial,
+      needs: { ownFolder: true },
     });
     writeProgram(pc, `${folder}\\unins000.exe`, { title: `Uninstall ${name}` }, 0);
   }

@@ -130,7 +130,7 @@ export function createPretendPc(options: PretendPcOptions) {
     gamepad,
     elevation,
     ...user,
-    /** Says which program opens a kind of link (`steam:`), or starts for a single one. */
+    /** Says which program opens a kind of link (`steam:`), or which game a launcher starts for a single link or shortcut. */
     link: (link: string, program: string) =>
       machine.change(({ links }) => {
         links[link.toLowerCase()] = program;

@@ -11,7 +11,7 @@ export interface Machine {
   registry: Record<string, Record<string, RegistryValue>>;
   /** What the package manager finds. */
   catalog: CatalogEntry[];
-  /** What opens a kind of link (`steam:`) or starts for a single one (`steam://rungameid/570`). */
+  /** What opens a kind of link (`steam:`), and which game a launcher starts for a single link or shortcut. */
   links: Record<string, string>;
   /** Folders that the user may not list. */
   denied: string[];

@@ -57,6 +57,15 @@ export function stampOf(pid: number): string {
 
 const PAUSE = new SharedArrayBuffer(4);
 
+function hasItsNeeds({ needs }: Program, path: string, { parent, args = [], cwd = '' }: StartRequest): boolean {
+  const isAtHome = win32.relative(win32.dirname(path), cwd || '?') === '';
+  return (
+    (!needs.launcher || parent !== undefined) &&
+    (!needs.argument || args.includes(needs.argument)) &&
+    (!needs.ownFolder || isAtHome)
+  );
+}
+
 /** Ends by itself once the PC's folder is deleted. */
 const WAIT = 'while sleep 1 && [ -d "$0" ]; do :; done';
 
@@ -166,6 +175,7 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
       }
       const name = win32.basename(path);
       const program = readProgram(name, readFileSync(file, 'utf8'));
+      if (!hasItsNeeds(program, path, request)) return { pid: 0, parent, path, name, args };
       const copy = program.single && current().find(known => known.path.toLowerCase() === path.toLowerCase());
       if (copy) {
         if (!quietly) desktop.toFront(windows.get(copy.pid) ?? 0);

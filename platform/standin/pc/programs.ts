@@ -17,8 +17,18 @@ export interface Program {
   unreadable: boolean;
   /** A PNG data address. */
   icon: string;
+  /** Started without one of these, it ends at once, and whoever started it is not told. */
+  needs: Needs;
   /** Set for Zolvarin's own programs, which are no pretence. */
   own: OwnProgram | null;
+}
+
+interface Needs {
+  /** Its launcher must start it: it asks there who is playing. */
+  launcher?: boolean;
+  argument?: string;
+  /** It looks for its files where it is started. */
+  ownFolder?: boolean;
 }
 
 export interface OwnProgram {
@@ -45,6 +55,7 @@ export function readProgram(name: string, content: string): Program {
     loadingMs: 0,
     unreadable: false,
     icon: '',
+    needs: {},
     own: null,
     ...JSON.parse(told),
   };

@@ -5,6 +5,7 @@ import type { PickFileOptions, PickFolderOptions, System } from '../../platform.
 import type { MachineStore } from './machine.ts';
 import type { Processes } from './processes.ts';
 import { readProgram } from './programs.ts';
+import { readShortcut } from './shortcuts.ts';
 
 const STORE_APPS = 'C:\\Program Files\\WindowsApps';
 
@@ -47,14 +48,22 @@ export function createShell({ machine, processes, locate }: ShellParts) {
     const { links } = machine.read();
     const launcher = links[url.slice(0, url.indexOf(':') + 1).toLowerCase()];
     if (!launcher) throw new Error('No application is associated with the specified file for this operation.');
-    const link = url.split('?')[0]?.toLowerCase() ?? '';
-    const game = links[link] ?? '';
-    // A launcher takes the link even when the game's files are gone.
+    startThrough(launcher, url.split('?')[0] ?? '', { args: [url] });
+  }
+
+  /** A launcher takes what it is asked for even when the game's files are gone. Any other program just starts. */
+  function startThrough(program: string, asked: string, start: { args: string[]; cwd?: string }) {
+    const game = machine.read().links[asked.toLowerCase()] ?? '';
     const plays = game !== '' && existsSync(locate(game));
-    const { pid } = processes.start(launcher, { args: [url], quietly: plays });
+    const { pid } = processes.start(program, { ...start, quietly: plays });
     if (!plays) return;
-    const steamAppid = Number(/^steam:\/\/rungameid\/(\d+)/.exec(link)?.[1]) || undefined;
-    processes.start(game, { parent: pid, steamAppid });
+    const steamAppid = Number(/^steam:\/\/rungameid\/(\d+)/i.exec(asked)?.[1]) || undefined;
+    processes.start(game, { parent: pid, steamAppid, cwd: win32.dirname(game) });
+  }
+
+  function openShortcut(path: string) {
+    const { target, args = '', workingFolder } = readShortcut(readFileSync(locate(path)));
+    startThrough(target, path, { args: args.split(' '), cwd: workingFolder || undefined });
   }
 
   function pick(kind: 'file' | 'folder', options: PickFileOptions | PickFolderOptions) {
@@ -69,6 +78,7 @@ export function createShell({ machine, processes, locate }: ShellParts) {
       if (!existsSync(locate(path))) return 'The system cannot find the file specified.';
       log.opened.push(path);
       if (/\.exe$/i.test(path)) processes.start(path, { cwd: win32.dirname(path) });
+      if (/\.lnk$/i.test(path)) openShortcut(path);
       return '';
     },
     pickFile: async options => pick('file', options),

@@ -84,6 +84,23 @@ const variablesBlock = (target: string) =>
     Buffer.concat([twoByte(target)], 520),
   ]);
 
+/** What a shortcut opens that names its target's plain path. */
+export function readShortcut(file: Buffer): Shortcut {
+  const flags = file.readUInt32LE(20);
+  let at = 76;
+  if (flags & HAS_ID_LIST) at += 2 + file.readUInt16LE(at);
+  const widePath = at + file.readUInt32LE(at + 28);
+  const [target = ''] = file.toString('utf16le', widePath).split('\0', 1);
+  at += file.readUInt32LE(at);
+  const textOf = (flag: number) => {
+    if (!(flags & flag)) return '';
+    const start = at + 2;
+    at = start + 2 * file.readUInt16LE(at);
+    return file.toString('utf16le', start, at);
+  };
+  return { target, workingFolder: textOf(HAS_WORKING_FOLDER), args: textOf(HAS_ARGUMENTS) };
+}
+
 export function shortcutFile({ target, args = '', workingFolder = '', itemListOnly }: Shortcut): Uint8Array {
   const hasVariables = /^%[^%]+%/.test(target);
   const parts = new Map<number, Buffer>();

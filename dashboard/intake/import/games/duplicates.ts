@@ -1,4 +1,6 @@
 // Decides whether a found game is in the library already.
+
+import type { LaunchWay } from '../../../../bridge/games.ts';
 import { normName as importNormName } from '../../../../common/names.ts';
 import type { LibraryGame } from '../../../core/stores/model.ts';
 import { effExe } from '../../../core/stores/values.ts';
@@ -10,6 +12,7 @@ export interface ImportCandidate {
   appid: number | null;
   installDir: string;
   exe: string;
+  launch?: LaunchWay;
   /** The reader that found it. */
   source: string;
   epicAppName: string;

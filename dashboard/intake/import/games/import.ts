@@ -57,6 +57,7 @@ const recordOf = (game: FoundGame, number: number): CustomGameRecord => ({
   launcher: game.launcher,
   exe: game.exe,
   installDir: game.installDir,
+  launch: game.launch,
   epicAppName: game.epicAppName,
   coverUrl: game.coverUrl,
   heroUrl: game.heroUrl,

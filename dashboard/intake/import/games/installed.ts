@@ -1,4 +1,5 @@
-// Decides what a game scan proves about which library games are installed.
+// Decides what a game scan proves about the library's games: which are installed, and where.
+import type { GamePlace } from '../../../core/stores/library.ts';
 import type { LibraryGame } from '../../../core/stores/model.ts';
 import { FOLDER_SCAN_SOURCE } from '../manual/folder-scan.ts';
 import { gameDuplicateTest, type ImportCandidate } from './duplicates.ts';
@@ -37,4 +38,19 @@ export function installedChanges(games: readonly LibraryGame[], found: ImportCan
     marked: games.filter(game => !game.installed && matched.has(game)),
     unmarked: games.filter(game => game.installed && !matched.has(game) && isCoveredByScan(game, failedLaunchers)),
   };
+}
+
+/** Imported games that have moved since, or that an earlier scan knew less about. What the user typed stays. */
+export function movedGames(games: readonly LibraryGame[], found: readonly ImportCandidate[]) {
+  const importIsDuplicate = gameDuplicateTest(games);
+  const moved = new Map<LibraryGame, GamePlace>();
+  for (const candidate of found) {
+    const game = importIsDuplicate(candidate);
+    if (!game?.importSource || game.launcher !== candidate.launcher || moved.has(game)) continue;
+    const { installDir, launch } = candidate;
+    const place = { exe: candidate.exe || game.exe, installDir, launch };
+    const known = { exe: game.exe, installDir: game.installDir, launch: game.launch };
+    if (JSON.stringify(place) !== JSON.stringify(known)) moved.set(game, place);
+  }
+  return moved;
 }

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { LibraryGame } from '../../../core/stores/model.ts';
 import { overrides } from '../../../core/stores/overrides.ts';
 import { gameDuplicateTest, type ImportCandidate, importBaseName } from './duplicates.ts';
-import { installedChanges } from './installed.ts';
+import { installedChanges, movedGames } from './installed.ts';
 
 const game = (title: string, platform: string, more: Partial<LibraryGame> = {}): LibraryGame => ({
   key: title,
@@ -75,5 +75,27 @@ test('a scan takes the installed flag only from games that it would have found',
     const errors = failed.split(' ').map(source => `${source}: EPERM: C:\\`);
     const changes = installedChanges(games, scan, errors);
     assert.deepEqual([titles(changes.marked), titles(changes.unmarked)], ['back again', unmarked]);
+  }
+});
+
+test('an imported game takes over what a new scan knows of its place; one added by hand stays as typed', () => {
+  const launch = { url: 'uplay://launch/635/0' };
+  const imported = {
+    userAdded: true,
+    importSource: 'registry-ubisoft',
+    launcher: 'ubisoft',
+    installDir: 'C:\\A',
+  } as const;
+  const cases: [library: Partial<LibraryGame>, scan: Partial<ImportCandidate>, place: object | undefined][] = [
+    [{ exe: 'C:\\A\\a.exe' }, { launch }, { exe: 'C:\\A\\a.exe', installDir: 'C:\\A', launch }],
+    [{ exe: '' }, { exe: 'D:\\a.exe', installDir: 'D:' }, { exe: 'D:\\a.exe', installDir: 'D:', launch: undefined }],
+    [{ exe: 'C:\\A\\a.exe', launch }, { exe: 'C:\\A\\a.exe', launch: { ...launch } }, undefined],
+    [{ importSource: '' }, { launch }, undefined],
+    [{ launcher: 'standalone' }, { launch }, undefined],
+  ];
+  for (const [library, scan, place] of cases) {
+    const known = game('Orbit', 'ubisoft', { ...imported, ...library });
+    const moved = movedGames([known], [found('Orbit', 'ubisoft', { installDir: 'C:\\A', ...scan })]);
+    assert.deepEqual(moved.get(known), place, JSON.stringify([library, scan]));
   }
 });

@@ -28,6 +28,7 @@ const candidateOf = (found: Found): ImportCandidate => ({
   appid: Number(found.appid) || null,
   installDir: found.installDir ?? '',
   exe: found.exe ?? '',
+  launch: found.launch,
   source: found.source ?? '',
   epicAppName: found.epicAppName ?? '',
 });

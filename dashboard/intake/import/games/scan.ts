@@ -3,7 +3,7 @@
 import type { GameScanResult, LauncherId } from '../../../../bridge/games.ts';
 import { counted } from '../../../../common/words.ts';
 import { desktop } from '../../../core/desktop.ts';
-import { GAMES } from '../../../core/stores/library.ts';
+import { GAMES, setPlaces } from '../../../core/stores/library.ts';
 import { setInstalledFlags } from '../../../core/stores/steam-games.ts';
 import { toast } from '../../../core/ui/toast.ts';
 import { needsDesktopApp, runScan } from '../scan.ts';
@@ -11,7 +11,7 @@ import { type ImportScope, updateImportStatus } from '../scope.ts';
 import { byName, pressImport } from '../words.ts';
 import { formatScanDiagnostics } from './diagnostics.ts';
 import type { ImportCandidate } from './duplicates.ts';
-import { installedChanges } from './installed.ts';
+import { installedChanges, movedGames } from './installed.ts';
 import { gameList, renderImportResults } from './list.ts';
 
 const SOURCE_NAMES: Record<LauncherId, string> = {
@@ -46,6 +46,7 @@ function noticeOf(foundCount: number, newCount: number) {
 
 function takeScan({ games, sources, errors = [], diagnostics }: GameScanResult, scope: ImportScope) {
   const { found, newCount, dupCount } = renderImportResults(games.toSorted(byName), scope);
+  setPlaces(movedGames(GAMES, found));
   const flagChanges = reconcileInstalled(found, errors);
   if (diagnostics) console.info('[scan-diagnostics]', JSON.stringify(diagnostics));
   const bySource = Object.entries(SOURCE_NAMES).map(([id, name]) => `${name} ${sources?.[id as LauncherId] ?? 0}`);

@@ -26,6 +26,8 @@ interface AppRequest extends ProgramRequest {
   /** Whether the installer writes the folder into the registry; many leave it out. */
   notesFolder?: boolean;
   startMenu?: boolean;
+  /** Starts through its updater, which only the shortcut tells what to start. */
+  updatesItself?: boolean;
 }
 
 export function installApp(pc: PretendPc, request: AppRequest): Installed {
@@ -37,13 +39,17 @@ export function installApp(pc: PretendPc, request: AppRequest): Installed {
     forUser,
     notesFolder = true,
     startMenu = true,
+    updatesItself,
     ...app
   } = request;
+  const updater = { exeName: 'Update.exe', needs: { argument: '--processStart' } };
   const installed = install(pc, forUser ? `${pc.env.LOCALAPPDATA}\\Programs` : 'C:\\Program Files', {
     width: 1440,
     height: 900,
     ...app,
+    ...(updatesItself && updater),
   });
+  const args = updatesItself ? `--processStart ${fileName(app.name)}.exe` : undefined;
   const row = {
     DisplayName: app.name,
     DisplayVersion: version,
@@ -52,7 +58,7 @@ export function installApp(pc: PretendPc, request: AppRequest): Installed {
     UninstallString: `"${installed.folder}\\unins000.exe"`,
   };
   noteUninstall(pc, fileName(app.name), row, forUser ? UNINSTALL_USER : UNINSTALL);
-  if (startMenu) addShortcut(pc, { name: app.name, target: installed.exe, forUser });
+  if (startMenu) addShortcut(pc, { name: app.name, target: installed.exe, args, forUser });
   if (packageId) {
     const entry = { name: app.name, id: packageId, version, publisher, homepage };
     pc.machine.change(machine => {

@@ -1,5 +1,6 @@
 // Games of the other launchers, each with the records its launcher keeps.
 import type { PretendPc } from '../index.ts';
+import { addShortcut } from './apps.ts';
 import { fileName, install, noteUninstall, type ProgramRequest, UNINSTALL_32, write, writeProgram } from './program.ts';
 
 export { installSteamGame } from './steam.ts';
@@ -14,7 +15,8 @@ interface EpicGame extends ProgramRequest {
 }
 
 export function installEpicGame(pc: PretendPc, { appName, manifest = {}, ...game }: EpicGame) {
-  const installed = install(pc, 'C:\\Program Files\\Epic Games', game);
+  const installed = install(pc, 'C:\\Program Files\\Epic Games', { needs: { launcher: true }, ...game });
+  const ids = { CatalogNamespace: `${appName.toLowerCase()}ns`, CatalogItemId: `${appName.toLowerCase()}item` };
   write(
     pc,
     `${PROGRAM_DATA}\\Epic\\EpicGamesLauncher\\Data\\Manifests\\${appName.toUpperCase()}.item`,
@@ -26,6 +28,7 @@ export function installEpicGame(pc: PretendPc, { appName, manifest = {}, ...game
         DisplayName: game.name,
         InstallLocation: installed.folder,
         AppName: appName,
+        ...ids,
         AppCategories: ['public', 'games', 'applications'],
         TechnicalType: 'games,applications',
         ...manifest,
@@ -34,38 +37,47 @@ export function installEpicGame(pc: PretendPc, { appName, manifest = {}, ...game
       '\t',
     ),
   );
-  pc.link(`com.epicgames.launcher://apps/${appName}`, installed.exe);
+  // The launcher opens for a link with the name alone, and starts nothing.
+  pc.link(`com.epicgames.launcher://apps/${[...Object.values(ids), appName].join('%3A')}`, installed.exe);
   return installed;
 }
 
-export function installGogGame(pc: PretendPc, { id, ...game }: ProgramRequest & { id: number }) {
-  const installed = install(pc, 'C:\\GOG Games', game);
+interface GogGame extends ProgramRequest {
+  id: number;
+  /** An old game comes with an emulator, which must be told what to load. */
+  isForDos?: boolean;
+}
+
+export function installGogGame(pc: PretendPc, { id, isForDos, ...game }: GogGame) {
+  const emulator = { exeName: 'DOSBOX\\dosbox.exe', needs: { argument: '-conf', ownFolder: true } };
+  const installed = install(pc, 'C:\\GOG Games', { ...game, ...(isForDos && emulator) });
+  const workingDir = installed.exe.replace(/\\[^\\]*$/, '');
+  const launchParam = isForDos ? '-conf "..\\dosbox_game.conf" -noconsole -c "exit"' : '';
+  const shortcut = { name: game.name, folder: `GOG.com\\${fileName(game.name)}`, target: installed.exe };
+  const startMenuLink = addShortcut(pc, { ...shortcut, args: launchParam, workingFolder: workingDir });
   writeProgram(pc, `${installed.folder}\\unins000.exe`, { title: 'Uninstall' }, 0);
   pc.registry.set(`HKLM\\SOFTWARE\\WOW6432Node\\GOG.com\\Games\\${id}`, {
     gameID: String(id),
     gameName: game.name,
     path: installed.folder,
     exe: installed.exe,
-    workingDir: installed.folder,
+    launchCommand: [installed.exe, launchParam].join(' ').trim(),
+    launchParam,
+    workingDir,
+    startMenuLink: startMenuLink.replace(/\.lnk$/, ''),
   });
   return installed;
 }
 
-interface NotedGame extends ProgramRequest {
-  /** Whether the registry names the program too; it rarely does. */
-  notesProgram?: boolean;
-}
-
 const UBISOFT = 'C:\\Program Files (x86)\\Ubisoft\\Ubisoft Game Launcher';
 
-/** The launcher notes the folder with slashes, and the title only among the installed apps. */
-export function installUbisoftGame(pc: PretendPc, { id, notesProgram, ...game }: NotedGame & { id: number }) {
+/** The launcher notes the folder with slashes, the title only among the installed apps, and the program nowhere. */
+export function installUbisoftGame(pc: PretendPc, { id, ...game }: ProgramRequest & { id: number }) {
   const installed = install(pc, `${UBISOFT}\\games`, game);
   const InstallDir = `${installed.folder.replaceAll('\\', '/')}/`;
   pc.registry.set(`HKLM\\SOFTWARE\\WOW6432Node\\Ubisoft\\Launcher\\Installs\\${id}`, {
     InstallDir,
     Language: 'en-US',
-    ...(notesProgram && { ExePath: installed.exe }),
   });
   noteUninstall(pc, `Uplay Install ${id}`, { DisplayName: game.name, InstallLocation: InstallDir }, UNINSTALL_32);
   pc.link(`uplay://launch/${id}/0`, installed.exe);
@@ -83,19 +95,24 @@ export function setUbisoftGamesFolder(pc: PretendPc, folder: string) {
   write(pc, `${pc.env.LOCALAPPDATA}\\Ubisoft Game Launcher\\settings.yaml`, `${settings.join('\n')}\n`);
 }
 
-export function installEaGame(pc: PretendPc, { notesProgram, ...game }: NotedGame) {
+/** The registry names the folder, not the program. */
+export function installEaGame(pc: PretendPc, game: ProgramRequest) {
   const installed = install(pc, 'C:\\Program Files\\EA Games', game);
   pc.registry.set(`HKLM\\SOFTWARE\\EA Games\\${fileName(game.name)}`, {
     DisplayName: game.name,
     'Install Dir': `${installed.folder}\\`,
     Locale: 'en_US',
-    ...(notesProgram && { ExePath: installed.exe }),
   });
   return installed;
 }
 
+/** Only the client starts its games: by a shortcut of its own, for there is no link. */
 export function installRiotGame(pc: PretendPc, game: ProgramRequest) {
-  const installed = install(pc, 'C:\\Riot Games', game);
+  const installed = install(pc, 'C:\\Riot Games', { needs: { launcher: true }, ...game });
+  const target = 'C:\\Riot Games\\Riot Client\\RiotClientServices.exe';
+  writeProgram(pc, target, { title: '' }, 0);
+  const args = `--launch-product=${fileName(game.name).toLowerCase()} --launch-patchline=live`;
+  pc.link(addShortcut(pc, { name: game.name, folder: 'Riot Games', target, args }), installed.exe);
   const file = `${PROGRAM_DATA}\\Riot Games\\RiotClientInstalls.json`;
   const known = pc.blockingFiles.exists(file) ? JSON.parse(pc.blockingFiles.readText(file)) : {};
   const client = 'C:/Riot Games/Riot Client/RiotClientServices.exe';
@@ -118,6 +135,8 @@ export function installXboxGame(
   const folder = game.folder ?? `${root}\\${fileName(game.name)}`;
   const { exe } = install(pc, root, { ...game, folder: `${folder}\\Content` });
   writeProgram(pc, `${folder}\\Content\\gamelaunchhelper.exe`, { title: '' }, 0);
+  // That of games made with Unity is larger than they are.
+  writeProgram(pc, `${folder}\\Content\\UnityCrashHandler64.exe`, { needs: { argument: '--attach' } }, 128 * 1024);
   write(
     pc,
     `${folder}\\Content\\MicrosoftGame.config`,

@@ -42,10 +42,9 @@ test("the hub finds every launcher's games by the records their installs leave",
   const { games, errors } = await scanLauncherGames(pc);
   assert.deepEqual(errors, []);
   assert.deepEqual(games.map(({ source }) => source).sort(), Object.keys(installed).sort());
-  const withoutProgram = ['steam-manifest', 'registry-ubisoft', 'registry-ea'];
   for (const game of games) {
     const there = installed[game.source as keyof typeof installed];
-    assert.equal(game.exe, withoutProgram.includes(game.source) ? '' : there?.exe, game.name);
+    assert.equal(game.exe, game.launcher === 'steam' ? '' : there?.exe, game.name);
   }
 });
 
