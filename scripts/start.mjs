@@ -14,7 +14,9 @@ await stopBundler();
 if (process.platform === 'win32') {
   // The package fetches its program when it is first asked for.
   const electron = await import('electron').catch(() =>
-    fail('Electron, which shows the window, could not be fetched. It needs the network and Node 22.12 or newer.'),
+    fail(
+      'Electron, which shows the window, could not be installed. It needs the network, Node 22.12 or newer, and a Windows whose Smart App Control does not block it.',
+    ),
   );
   const hub = spawn(String(electron.default), [application, ...process.argv.slice(2)], { stdio: 'inherit' });
   hub.on('exit', code => process.exit(code ?? 1));
