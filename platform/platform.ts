@@ -290,7 +290,9 @@ export interface BlockingFiles {
 }
 
 export type Files = {
-  [K in keyof BlockingFiles]: (...args: Parameters<BlockingFiles[K]>) => Promise<ReturnType<BlockingFiles[K]>>;
+  [K in Exclude<keyof BlockingFiles, 'copy'>]: (
+    ...args: Parameters<BlockingFiles[K]>
+  ) => Promise<ReturnType<BlockingFiles[K]>>;
 };
 
 export interface AppFiles {

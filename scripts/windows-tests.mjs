@@ -9,25 +9,28 @@ import { root } from './setup.mjs';
 import { home, installWine, node, WINE, windowsIn } from './wine.mjs';
 
 /** What needs no more than files, the registry and commands; started programs are for the pretend PC. */
-const TESTS = /^(common\/paths|host\/games\/(?!running\/|launch\/launching))/;
+const TESTS = /^(common\/paths|platform\/node\/files|host\/games\/(?!running\/|launch\/launching))/;
 
 const LONGEST_RUN_MS = 240_000;
 
 const prefix = join(home, 'prefix');
 const { env, endWindows, makeWindows } = windowsIn(prefix);
 
-/** A PC with the drives C to E. It is kept for the next run, unless a test fails on it. */
+/** A PC with the drives C to E, the last of them also in a folder. It is kept for the next run, unless a test fails on it. */
 function installWindows() {
-  if (existsSync(join(prefix, 'dosdevices/e:'))) return;
+  const mounted = join(prefix, 'drive_c/mounted');
+  if (existsSync(mounted)) return;
   makeWindows();
   for (const letter of ['d', 'e']) {
     mkdirSync(join(prefix, `drive_${letter}`));
     symlinkSync(`../drive_${letter}`, join(prefix, `dosdevices/${letter}:`));
   }
+  mkdirSync(mounted);
+  symlinkSync('../../drive_e', join(mounted, 'drive'));
 }
 
 async function bundleTests() {
-  const folders = ['common', 'host'];
+  const folders = ['common', 'host', 'platform/node'];
   const all = await Promise.all(
     folders.map(async folder =>
       (await readdir(join(root, folder), { recursive: true })).map(file => `${folder}/${file}`),

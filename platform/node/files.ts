@@ -3,6 +3,7 @@
 import * as nodeFs from 'node:fs';
 import { dirname } from 'node:path';
 import type { BlockingFiles, EntryKind, Files } from '../platform.ts';
+import { createTrees } from './trees.ts';
 
 const kindOf = (entry: nodeFs.Dirent | nodeFs.Stats): EntryKind => {
   if (entry.isSymbolicLink()) return 'link';
@@ -26,6 +27,7 @@ interface FilesOptions {
 }
 
 export function createBlockingFiles({ locate = path => path, fs = nodeFs }: FilesOptions = {}): BlockingFiles {
+  const trees = createTrees(fs);
   return {
     list: folder => entries(fs.readdirSync(locate(folder), { withFileTypes: true })),
     stat(path) {
@@ -45,10 +47,10 @@ export function createBlockingFiles({ locate = path => path, fs = nodeFs }: File
       }
     },
     write: (path, data) => fs.writeFileSync(locate(path), data),
-    copy: (from, to) => fs.cpSync(locate(from), locate(to), { recursive: true, verbatimSymlinks: true }),
+    copy: (from, to) => trees.copy(locate(from), locate(to)),
     makeDir: path => void fs.mkdirSync(locate(path), { recursive: true }),
     rename: (from, to) => fs.renameSync(locate(from), locate(to)),
-    remove: path => fs.rmSync(locate(path), { recursive: true, force: true }),
+    remove: path => trees.remove(locate(path)),
     freeSpace(folder) {
       for (let real = locate(folder); ; real = dirname(real)) {
         try {
@@ -96,10 +98,10 @@ export function createFiles({ locate = path => path, fs = nodeFs }: FilesOptions
       }
     },
     write: (path, data) => later.writeFile(locate(path), data),
-    copy: (from, to) => later.cp(locate(from), locate(to), { recursive: true, verbatimSymlinks: true }),
     makeDir: async path => void (await later.mkdir(locate(path), { recursive: true })),
     rename: (from, to) => later.rename(locate(from), locate(to)),
-    remove: path => later.rm(locate(path), { recursive: true, force: true }),
+    // Almost always a file; all else is worth a moment's wait.
+    remove: path => later.unlink(locate(path)).catch(() => blocking.remove(path)),
     freeSpace: async folder => blocking.freeSpace(folder),
     isFree: async file => blocking.isFree(file),
   };

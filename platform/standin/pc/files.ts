@@ -75,7 +75,6 @@ export function createPcFiles({ machine, processes, locate }: FileParts) {
       list: afterwards(checkAllowed, files.list),
       makeDir: afterwards(checkDrive, files.makeDir),
       write: afterwards(checkUnused, files.write),
-      copy: afterwards(checkCopy, files.copy),
       remove: afterwards(checkRemove, files.remove),
       rename: afterwards(checkRename, files.rename),
       isFree: async file => isFree(file),
