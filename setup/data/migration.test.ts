@@ -7,6 +7,8 @@ import { migrateDataFolder } from './migration.ts';
 const APPDATA = 'D:\\Roaming';
 const CURRENT = `${APPDATA}\\Zolvarin`;
 const PREVIOUS = 'com.dunmarrow.zolvarin';
+const PROGRAM = `${APPDATA}\\Hub\\versions\\0.7.0`;
+const LIBRARY = 'Local Storage/leveldb/000003.log';
 
 type Files = Record<string, string>;
 const CASES: Record<string, [before: Files, after: Files, from?: string]> = {
@@ -30,6 +32,21 @@ const CASES: Record<string, [before: Files, after: Files, from?: string]> = {
     { 'Zolvarin/a': 'mine', 'Moved/a': 'mine' },
     'Moved',
   ],
+  'an update has moved the program away from the library beside it': [
+    {
+      [`Hub/data/${LIBRARY}`]: 'mine',
+      [`${PREVIOUS}/data-location.txt`]: 'C:\\Renamed\\data',
+      'zolvarin-hub/cache': '',
+    },
+    { [`Hub/data/${LIBRARY}`]: 'mine', [`Zolvarin/${LIBRARY}`]: 'mine' },
+    'Hub\\data',
+  ],
+  'a library beside the program is older than any other': [
+    { [`Hub/data/${LIBRARY}`]: 'old', [`${PREVIOUS}/${LIBRARY}`]: 'mine' },
+    { [`Hub/data/${LIBRARY}`]: 'old', [`Zolvarin/${LIBRARY}`]: 'mine' },
+    PREVIOUS,
+  ],
+  'somebody else’s data beside the program': [{ 'Hub/data/map': 'theirs' }, { 'Hub/data/map': 'theirs' }],
   'an unfinished copy whose source is gone is kept': [
     { 'Zolvarin/data-move-unfinished.txt': 'D:\\Gone', 'Zolvarin/a': 'all there is' },
     { 'Zolvarin/a': 'all there is' },
@@ -41,7 +58,7 @@ test('the data ends up in the current folder', t => {
   for (const [name, [before, after, from]] of Object.entries(CASES)) {
     files.remove(APPDATA);
     layIn(files, APPDATA, before);
-    const { ok, dataDir, migratedFrom } = migrateDataFolder(files, APPDATA, null);
+    const { ok, dataDir, migratedFrom } = migrateDataFolder(files, APPDATA, PROGRAM);
     assert.deepEqual([ok, dataDir, migratedFrom], [true, CURRENT, from ? `${APPDATA}\\${from}` : null], name);
     assert.deepEqual(contentsOf(files, APPDATA), after, name);
   }
@@ -55,6 +72,14 @@ test('after a copy that came out short, the hub runs on the source and nothing i
   assert.deepEqual([dataDir, fellBackToPrevious], [`${APPDATA}\\${PREVIOUS}`, true]);
   assert.equal(migrationError, `copy from ${dataDir} could not be verified`);
   assert.deepEqual([files.exists(`${APPDATA}\\zolvarin-hub`), files.exists(`${CURRENT}\\library`)], [true, false]);
+});
+
+test('a current folder that is only a link to the old one keeps the library', t => {
+  const { pc, files } = setupOnPc(t);
+  layIn(files, `${APPDATA}\\${PREVIOUS}`, { library: 'mine' });
+  symlinkSync(pc.locate(`${APPDATA}\\${PREVIOUS}`), pc.locate(CURRENT));
+  for (const _start of [1, 2]) assert.equal(migrateDataFolder(files, APPDATA, null).dataDir, CURRENT);
+  assert.deepEqual(contentsOf(files, CURRENT), { library: 'mine' });
 });
 
 test('of an old folder that was linked to another drive, only the link goes', t => {

@@ -7,8 +7,16 @@ import type { BlockingFiles } from '../../platform/platform.ts';
 import { replaceText } from '../../platform/replace-file.ts';
 import { createDeleteGuard } from '../disk/delete-guard.ts';
 import { samePath } from '../disk/paths.ts';
+import { installRootAround } from '../layout/install-dir.ts';
 import { verifyTreeCopy } from '../layout/trees.ts';
-import { DATA_DIRNAME, HUB_DATA_DIRNAME, NON_DATA_ENTRIES, OLDER_DATA_DIRNAMES } from '../names.ts';
+import {
+  APP_EXE_NAME,
+  DATA_DIRNAME,
+  FLAT_DATA_DIRNAME,
+  HUB_DATA_DIRNAME,
+  NON_DATA_ENTRIES,
+  OLDER_DATA_DIRNAMES,
+} from '../names.ts';
 import { UPDATE_HANDOFF_FILE } from '../records/handoff.ts';
 import { INSTALL_HISTORY_FILE, INSTALL_OUTCOME_FILE } from '../records/outcomes.ts';
 import { readDataLocationMarker } from './folder.ts';
@@ -32,6 +40,9 @@ interface DataMigrationReport {
 
 /** Lies in the current folder, and names the source, for as long as a copy into it is unproved. */
 const UNFINISHED_COPY_MARKER = 'data-move-unfinished.txt';
+
+/** The window shell keeps the page's storage here, and with it the library. */
+const PAGE_STORAGE = 'Local Storage';
 
 /** The Setup writes its records here before the new hub has ever started. */
 const SETUP_RECORDS = [INSTALL_OUTCOME_FILE, INSTALL_HISTORY_FILE, UPDATE_HANDOFF_FILE];
@@ -57,12 +68,23 @@ function findSource(files: BlockingFiles, appDataDir: string, exeDir: string | n
   const sources = [
     attempt(() => files.readText(joinPath(current, UNFINISHED_COPY_MARKER))),
     readDataLocationMarker(files, appDataDir),
-    exeDir && joinPath(exeDir, 'data'),
+    exeDir && joinPath(exeDir, FLAT_DATA_DIRNAME),
     ...OLDER_DATA_DIRNAMES.map(name => joinPath(appDataDir, name)),
   ];
   // One that cannot be listed just now is not passed over, or the next start would delete it as superseded.
-  const mayHoldData = (folder: string) => attempt(() => dirHasRealData(namesIn(files, folder)), files.exists(folder));
-  return sources.find(folder => folder && !samePath(folder, current) && mayHoldData(folder)) || null;
+  const mayHold = (folder: string, isMeant: (names: string[]) => boolean) =>
+    attempt(() => isMeant(namesIn(files, folder)), files.exists(folder));
+  const found = sources.flatMap(folder =>
+    folder && !samePath(folder, current) && mayHold(folder, dirHasRealData) ? folder : [],
+  );
+
+  // An update moves the program into a version folder, away from a library beside it. Anybody may have a folder
+  // of that name there, and the others may hold no more than caches.
+  const root = exeDir && installRootAround(joinPath(exeDir, APP_EXE_NAME));
+  const withLibrary = [...found, ...(root ? [joinPath(root, FLAT_DATA_DIRNAME)] : [])].find(folder =>
+    mayHold(folder, names => names.includes(PAGE_STORAGE)),
+  );
+  return withLibrary ?? found[0] ?? null;
 }
 
 function removeRemains(files: BlockingFiles, current: string) {
@@ -120,7 +142,13 @@ export function migrateDataFolder(
     if (source) copyData(files, source, current);
     // With the source gone, what an unfinished copy left is all there is, and the hub is about to add to it.
     else if (!isInPlace) files.remove(joinPath(current, UNFINISHED_COPY_MARKER));
-    return { ...report, migratedFrom: source, ...retireOlderFolders(files, appDataDir, isInPlace || source !== null) };
+    // A link may lead to one of the older folders.
+    const mayRetire = attempt(() => files.stat(current).kind) === 'folder';
+    return {
+      ...report,
+      migratedFrom: source,
+      ...(mayRetire && retireOlderFolders(files, appDataDir, isInPlace || source !== null)),
+    };
   } catch (error) {
     if (source) return { ...report, dataDir: source, migrationError: messageOf(error), fellBackToPrevious: true };
     return { ...report, ok: false, error: messageOf(error) };

@@ -8,7 +8,10 @@ import { contentsOf, layIn } from '../testing.ts';
 
 import { atEveryOperation, disk, LIBRARY } from './testing.ts';
 
-for (const source of ['com.dunmarrow.zolvarin', 'com.dunmarrow.brisvalegamehub', 'zolvarin-hub', 'program/data']) {
+const OLDER = ['com.dunmarrow.zolvarin', 'com.dunmarrow.brisvalegamehub', 'zolvarin-hub'];
+const BESIDE_PROGRAM = ['Hub/data', 'Hub/versions/0.7.0/data'];
+
+for (const source of [...OLDER, ...BESIDE_PROGRAM]) {
   test(`the data move from ${source}, interrupted anywhere, loses nothing`, () =>
     atEveryOperation(
       folder => {
@@ -18,7 +21,7 @@ for (const source of ['com.dunmarrow.zolvarin', 'com.dunmarrow.brisvalegamehub',
       (folder, { files, state }) => {
         const played: Record<string, string> = {};
         function startHub(on: BlockingFiles, session: string) {
-          const { ok, dataDir } = migrateDataFolder(on, folder, join(folder, 'program'));
+          const { ok, dataDir } = migrateDataFolder(on, folder, join(folder, 'Hub/versions/0.7.0'));
           if (ok) writeDataLocationMarker(on, folder, dataDir);
           if (!ok || (on === files && state.stopped)) return null;
           const found = contentsOf(disk, dataDir);
@@ -29,7 +32,7 @@ for (const source of ['com.dunmarrow.zolvarin', 'com.dunmarrow.brisvalegamehub',
         }
         startHub(files, 'first');
         for (const session of ['second', 'third']) assert.equal(startHub(disk, session), join(folder, 'Zolvarin'));
-        assert.equal(disk.exists(join(folder, source)), source === 'program/data');
+        assert.equal(disk.exists(join(folder, source)), BESIDE_PROGRAM.includes(source));
       },
     ));
 }
