@@ -24,6 +24,6 @@ test('a build waits for a folder that is held, and fails aloud when it stays hel
     };
     const replacing = replaceFolder(join(folder, 'fresh'), join(folder, 'dist'), { move, pauseMs: 0 });
     await (found === 'new' ? replacing : assert.rejects(replacing, /could not be replaced \(EPERM\)/));
-    assert.deepEqual(readdirSync(folder, { recursive: true }), ['dist', `dist/${found}`]);
+    assert.deepEqual([readdirSync(folder), readdirSync(join(folder, 'dist'))], [['dist'], [found]]);
   }
 });

@@ -1,6 +1,6 @@
 // What shapes the outside pages that the dashboard shows: the ad filter, the embed Referer, the roadmap file.
 import assert from 'node:assert/strict';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { FilteredRequest, Platform } from '../../platform/platform.ts';
@@ -39,9 +39,17 @@ test('the filter counts its decisions, and is absent without a list', async t =>
   const { appDir, profileDir } = platform.app;
   const filters: ((request: FilteredRequest) => boolean)[] = [];
   const sleepers: (() => void)[] = [];
+  const writes: Promise<void>[] = [];
   const shop = {
     ...platform,
     appFiles: { readText: () => readFileSync(join(appDir, 'list.txt'), 'utf8') },
+    // Windows keeps a folder for as long as a file in it is open, so the test outlasts the write.
+    files: {
+      write(path: string, text: string) {
+        writes.push(platform.files.write(path, text));
+        return writes.at(-1);
+      },
+    },
     clock: { sleep: () => new Promise<void>(wake => sleepers.push(wake)) },
     web: { filterRequests: (partition: string, filter: (typeof filters)[0]) => filters.push(filter) && partition },
   } as unknown as Platform;
@@ -66,9 +74,9 @@ test('the filter counts its decisions, and is absent without a list', async t =>
   platform.blockingFiles.makeDir(profileDir());
   assert.equal(sleepers.length, 1);
   sleepers[0]?.();
-  const file = join(profileDir(), 'adblock-stats.json');
-  await until(() => existsSync(file) && readFileSync(file, 'utf8'));
-  assert.deepEqual(JSON.parse(readFileSync(file, 'utf8')), {
+  await until(() => writes.length);
+  await writes[0];
+  assert.deepEqual(JSON.parse(readFileSync(join(profileDir(), 'adblock-stats.json'), 'utf8')), {
     blocked: 2,
     allowed: 1,
     hosts: { 'ads.example': 2 },
