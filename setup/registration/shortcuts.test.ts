@@ -18,6 +18,16 @@ test('a link lands on a moved Desktop with quotes in its name, and stays without
   assert.ok(files.readText(link).includes(`${ROOT}\\Zolvarin.exe`));
 });
 
+test('a link that could not take its target is not made', async t => {
+  const { adapter, names } = setupOnPc(t);
+  const { created, failed } = await adapter.createShortcuts('D:\\Игры\\Zolvarin.exe', {
+    desktop: true,
+    startMenu: false,
+  });
+  assert.deepEqual([created, failed.length, names('C:\\Users\\Player\\Desktop')], [[], 1, []]);
+  assert.match(failed[0]?.error ?? '', /TargetPath/);
+});
+
 test('every link that did not come about is named by its place', async t => {
   const { pc, machine } = setupOnPc(t);
   async function failures(env = machine.env) {

@@ -27,6 +27,8 @@ async function resolveShellFolders({ commands, env }: SetupMachine) {
 
 const shortcutScript = (link: string, exePath: string) =>
   [
+    // Or a link that could not take its target, which has to fit the system's code page, would be saved without one.
+    "$ErrorActionPreference = 'Stop'",
     '$shell = New-Object -ComObject WScript.Shell',
     `$link = $shell.CreateShortcut(${quotePowerShell(link)})`,
     `$link.TargetPath = ${quotePowerShell(exePath)}`,

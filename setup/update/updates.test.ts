@@ -101,13 +101,23 @@ test('a download with a wrong checksum is never started, and may be tried again'
   assert.deepEqual(await download(), { ok: true });
 });
 
-test('without a script host the updater starts the Setup itself', async t => {
-  const { check, download, platform, running, log } = await hubOf(t);
-  platform.commands.start = () => Promise.reject(new Error('wscript.exe was not found.'));
-  await check();
-  assert.deepEqual(await download(), { ok: true });
-  assert.match(log.at(-1) ?? '', /takes over: wscript\.exe was not found\.$/);
-  assert.deepEqual(running(), [`Zolvarin-Setup-${NEXT_VERSION}.exe`]);
+test('where Windows runs no scripts, the updater starts the Setup itself', async t => {
+  const cases = {
+    'wscript.exe was not found.': { missing: true },
+    'wscript.exe failed with exit code 1.': { code: 1 },
+  };
+  for (const [reason, answer] of Object.entries(cases)) {
+    const { check, download, pc, running, log } = await hubOf(t);
+    pc.script(tool => (tool === 'wscript' ? answer : undefined));
+    await check();
+    assert.deepEqual(await download(), { ok: true });
+    assert.ok(log.at(-1)?.endsWith(`takes over: ${reason}`), log.at(-1));
+    assert.deepEqual(running(), [`Zolvarin-Setup-${NEXT_VERSION}.exe`]);
+    assert.deepEqual(
+      pc.blockingFiles.list(pc.env.TEMP ?? '').filter(({ name }) => name.endsWith('.vbs')),
+      [],
+    );
+  }
 });
 
 test('the personal channel asks nothing without a token, and shows a token to the repository alone', async t => {

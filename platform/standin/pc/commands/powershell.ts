@@ -32,14 +32,23 @@ const IDLE: PcProcess = { pid: 0, parent: 0, path: '', name: 'System Idle Proces
 const processRow = ({ path, unreadable }: PcProcess, numbers: number[], name: string) =>
   [...numbers, unreadable ? '' : path, name].join('\t');
 
+/** Windows' western code page. */
+const IN_CODE_PAGE = /^[\0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]*$/;
+
+/** The shell object refuses a target outside the system's code page. The script goes on unless it says otherwise. */
 function createShortcut({ locate }: PcParts, script: string): Answer {
   const [link = ''] = quotedAfter(script, 'CreateShortcut');
-  const [target = ''] = quotedAfter(script, 'TargetPath');
+  const [asked = ''] = quotedAfter(script, 'TargetPath');
+  const target = IN_CODE_PAGE.test(asked) ? asked : '';
+  const stderr = target
+    ? ''
+    : 'Exception setting "TargetPath": "Value does not fall within the expected range. (0x80070057)"\r\n';
+  if (stderr && /\$ErrorActionPreference\s*=\s*'Stop'/.test(script)) return { code: 1, stderr };
   const [workingFolder] = quotedAfter(script, 'WorkingDirectory');
   const file = locate(link);
   mkdirSync(dirname(file), { recursive: true });
   writeFileSync(file, shortcutFile({ target, workingFolder }));
-  return NOTHING;
+  return { stderr };
 }
 
 function startProcess({ processes, elevation }: PcParts, script: string): Answer {
