@@ -3,7 +3,7 @@ import { askHost, desktop, hasDesktop } from '../../core/desktop.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { onClick } from '../cards/controls.ts';
-import { markUpdateAvailable, showUpdateStatus } from './notice.ts';
+import { markUpdateAvailable, showUpdateProgress, showUpdateStatus } from './notice.ts';
 
 const RESTING = 'Check any time for the newest version.';
 
@@ -27,43 +27,50 @@ export function syncUpdateUI() {
 /** The updater's raw error goes to the console only. */
 function showFailure(step: keyof typeof FAILED, error: unknown, detail?: string) {
   console.warn(`[brisvalegamehub] update ${step} failed:`, error);
-  showUpdateStatus(settings.diagnostics && detail ? `${FAILED[step]} Diagnostics: ${detail}` : FAILED[step]);
+  showUpdateProgress(settings.diagnostics && detail ? `${FAILED[step]} Diagnostics: ${detail}` : FAILED[step]);
 }
 
 async function download(version: string) {
   markUpdateAvailable(version, true);
-  showUpdateStatus(`Update ${version} is available — downloading…`);
+  showUpdateProgress(`Update ${version} is available — downloading…`);
   const asked = desktop?.downloadUpdate?.();
   if (!asked) return;
   const answer = await asked.catch(error => ({ ok: false as const, error, detail: error?.message }));
   if (answer?.ok !== false) {
-    return showUpdateStatus('Update downloaded — installing now. The app will restart on the new version.');
+    return showUpdateProgress('Update downloaded — installing now. The app will restart on the new version.');
   }
   showFailure('download', answer.error || 'download-failed', answer.detail);
   void askHost('openReleasePage');
 }
 
 async function check() {
-  showUpdateStatus('Checking for updates…');
+  showUpdateProgress('Checking for updates…');
   const asked = desktop?.checkForUpdate?.();
-  if (!asked) return showUpdateStatus("Update check isn't available in this build.");
+  if (!asked) return showUpdateProgress("Update check isn't available in this build.");
   const { error, detail, needsToken, available, version } = (await asked) ?? {};
   if (error) return showFailure('check', error, detail);
   if (needsToken) {
-    showUpdateStatus(
+    showUpdateProgress(
       "The app couldn't download the update itself, so the latest release page is opening in your browser instead.",
     );
     return void askHost('openReleasePage');
   }
   if (available) return download(version ?? '');
-  showUpdateStatus(version ? `You're up to date (v${version}).` : "You're up to date.");
+  showUpdateProgress(version ? `You're up to date (v${version}).` : "You're up to date.");
+}
+
+/** "Update Later" too: it could not hold up an update that is under way. */
+function setBusy(isBusy: boolean) {
+  for (const id of ['btn-check-update', 'btn-update-now', 'btn-update-later']) {
+    byId<HTMLButtonElement>(id).disabled = isBusy;
+  }
 }
 
 export function startUpdateCheck() {
   onClick('btn-check-update', async () => {
-    checkButton().disabled = true;
+    setBusy(true);
     await check().catch(error => showFailure('check', error));
-    checkButton().disabled = false;
+    setBusy(false);
   });
   syncUpdateUI();
 }

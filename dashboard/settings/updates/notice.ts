@@ -14,6 +14,12 @@ export function showUpdateStatus(text: string) {
   byId('update-status').textContent = text;
 }
 
+/** How the user's own update goes, also for a user who started it from the window. */
+export function showUpdateProgress(text: string) {
+  showUpdateStatus(text);
+  byId('update-modal-msg').textContent = text;
+}
+
 export const closeUpdatePopup = () => hideWindow(byId('update-modal'));
 
 function maybeShowUpdatePopup(version: string) {
@@ -40,10 +46,6 @@ export function markUpdateAvailable(version: string, updatePopupFromButton = fal
 
 export function startUpdateNotice() {
   onClick('btn-update-later', closeUpdatePopup);
-  onClick('btn-update-now', () => {
-    closeUpdatePopup();
-    // The button is disabled while a check runs, so this never starts a second one.
-    byId('btn-check-update').click();
-  });
+  onClick('btn-update-now', () => byId('btn-check-update').click());
   dismissOnScrim(byId('update-modal'), closeUpdatePopup);
 }

@@ -92,9 +92,17 @@ test('the poll raises the window once for a version, and not over the first-run 
 
   await answer(page, '{ checkForUpdate: { available: true, version: "2.1" } }');
   await page.evaluate('poll()');
-  await page.click('#btn-update-now');
-  await page.waitForFunction("calls.includes('downloadUpdate')");
-  assert.equal(await isShown(page, '#update-modal'), false);
+  for (const [answers, progress] of [
+    ['{ downloadUpdate: { ok: false } }', /couldn't be downloaded in the app/],
+    ['{ downloadUpdate: { ok: true } }', /^Update downloaded — installing now/],
+  ] as const) {
+    await answer(page, answers);
+    await page.click('#btn-update-now');
+    await page.waitForFunction("calls.includes('downloadUpdate')");
+    await page.waitForSelector('#btn-update-now:enabled');
+    assert.match(await textOf(page, '#update-modal-msg'), progress);
+    assert.equal(await isShown(page, '#update-modal'), true);
+  }
 });
 
 test('release notes enter as text, and only a good answer is kept', async () => {
