@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { installEpicGame, installGogGame } from '../../../platform/standin/pc/install/games.ts';
 import { installSteam, installSteamGame } from '../../../platform/standin/pc/install/steam.ts';
 import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { scanLauncherGames } from './scan.ts';
@@ -49,6 +50,19 @@ test('each game comes once, from the source that knows it best', async t => {
   assert.deepEqual([Object.keys(sources).length, errors], [9, []]);
   assert.deepEqual(diagnostics.gamesFolderRoots, ['C:\\Games', 'D:\\Games']);
   assert.deepEqual(diagnostics.battleNet?.buildInfo, { checked: 0, found: 0, unmatched: [] });
+});
+
+test("a Games folder does not give a launcher's games again", async t => {
+  const pc = freshPc(t);
+  installGogGame(pc, { id: 1, name: 'Gwent', folder: 'D:\\Games\\GOG\\Gwent' });
+  installEpicGame(pc, { appName: 'Tern', name: 'Ember Tide: Remastered', folder: 'D:\\Games\\EmberTide' });
+  lay(pc, { 'D:\\Games\\GOG\\Offline Copy\\copy.exe': 100_000, 'D:\\Games\\Embers\\embers.exe': 1 });
+  const { games, sources } = await scanLauncherGames(pc);
+  assert.deepEqual(
+    games.map(({ name }) => name),
+    ['Ember Tide: Remastered', 'Gwent', 'Embers'],
+  );
+  assert.equal(sources.standalone, 1);
 });
 
 test('names in other scripts stay apart', async t => {
