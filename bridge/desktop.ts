@@ -17,6 +17,7 @@ import type {
   CloseOutcome,
   FocusOutcome,
   GameScanResult,
+  InstalledSteamGame,
   KnownGame,
   LauncherRecord,
   LaunchRequest,
@@ -183,7 +184,7 @@ export const DESKTOP = {
     Answer<{ name: string; id: string; publisher: string; homepage: string; domain: string; logoUrls: string[] }>
   >('name'),
   scanGames: requestOf<Answer<GameScanResult>>()(nothing),
-  steamInstalledAppids: requestOf<Answer<{ appids: number[]; games: { appid: number; name: string }[] }>>()(nothing),
+  steamInstalledAppids: requestOf<Answer<{ appids: number[]; games: InstalledSteamGame[] }>>()(nothing),
   scanApps: request<
     { knownGames: KnownGame[] },
     Answer<AppScanResult & { steamTypesUnknown: boolean; steamNoEntryAppids: string[] }>

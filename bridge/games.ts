@@ -27,6 +27,13 @@ export interface GameRecord {
   epicAppName?: string;
 }
 
+/** What Steam's own files say of a game on this PC. */
+export interface InstalledSteamGame {
+  appid: number;
+  name: string;
+  installDir: string;
+}
+
 export interface GameScanResult {
   games: GameRecord[];
   /** How many each launcher contributed, repeats included. */

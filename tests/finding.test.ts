@@ -31,10 +31,11 @@ test('the dashboard learns what is installed', async () => {
         domain: brand.ok && brand.domain,
       };
     });
+    const installDir = 'c:\\program files (x86)\\steam\\steamapps\\common\\Orbit';
     assert.deepEqual(found, {
       games: ['Orbit', 'Ember Tide'],
       apps: ['Brushmere', 'GOG GALAXY'],
-      steam: { ok: true, appids: [70_001], games: [{ appid: 70_001, name: 'Orbit' }] },
+      steam: { ok: true, appids: [70_001], games: [{ appid: 70_001, name: 'Orbit', installDir }] },
       launchers: ['steam', 'gog'],
       domain: 'brushmere.example',
     });

@@ -61,6 +61,12 @@ test('by mouse and online, games come in with their art, and a second scan finds
     await showing(page, '#toast', notice);
   }
 
+  platform.pc.picks.push('D:\\SteamLibrary');
+  await click('#btn-import-add-manual');
+  await click('#manual-choice-scan');
+  await showing(page, '#import-status', 'Folder scan found 4 games in SteamLibrary.');
+  assert.equal((await textOf(page, '#import-results')).match(/already in library/g)?.length, 4);
+
   // The PC's folder picker answers with a game that no launcher knows.
   await click('#btn-import-add-manual');
   await click('#manual-choice-scan');

@@ -29,7 +29,7 @@ function scanningOn(
 }
 
 const steamGame = (root: string, appid: number, name: string) => ({
-  [`${root}\\steamapps\\appmanifest_${appid}.acf`]: `"AppState"{"appid" "${appid}" "name" "${name}"}`,
+  [`${root}\\steamapps\\appmanifest_${appid}.acf`]: `"AppState"{"appid" "${appid}" "name" "${name}" "installdir" "${name.split(' ')[1]}"}`,
 });
 
 test('Steam games are found where Steam says it is, and where it usually is', async t => {
@@ -42,8 +42,8 @@ test('Steam games are found where Steam says it is, and where it usually is', as
   pc.registry.set('HKCU\\Software\\Valve\\Steam', { SteamPath: 'd:/steam' });
   pc.registry.set('HKLM\\SOFTWARE\\WOW6432Node\\Valve\\Steam', { InstallPath: 'D:\\Steam' });
   const games = [
-    { appid: 70, name: 'Ember Tide' },
-    { appid: 80, name: 'Paper Moons' },
+    { appid: 70, name: 'Ember Tide', installDir: 'd:\\steam\\steamapps\\common\\Tide' },
+    { appid: 80, name: 'Paper Moons', installDir: 'C:\\Program Files (x86)\\Steam\\steamapps\\common\\Moons' },
   ];
   assert.deepEqual(await scanningOn(pc).steamInstalledAppids(), { ok: true, appids: [70, 80], games });
   const env = { ...pc.env, ZOLVARIN_FAKE_STEAM_ROOT: ' D:\\Other ;; ' };

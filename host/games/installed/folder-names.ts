@@ -1,7 +1,4 @@
-// Folders that are never a game themselves, told by their name.
-import { flatName } from '../../../common/names.ts';
-
-/** Folders of launchers and publishers. */
+/** Folders of launchers and publishers, which are never a game themselves. */
 export const GAMES_FOLDER_LAUNCHER_NAMES: ReadonlySet<string> = new Set(
   (
     'riotgames battlenet ubisoftgamelauncher epicgames steam goggalaxy eagames eaapp xboxgames rockstargames ' +
@@ -9,16 +6,3 @@ export const GAMES_FOLDER_LAUNCHER_NAMES: ReadonlySet<string> = new Set(
     'epicgameslauncher blizzard'
   ).split(' '),
 );
-
-/** Folders that an install keeps for its engine, data, installers and the like. */
-const GAME_FOLDER_GENERIC_NAMES: ReadonlySet<string> = new Set(
-  (
-    'content contents data gamedata binaries binarieswin64 binarieswin32 bin win64 win32 x64 x86 engine saved config ' +
-    'plugins movies paks redist redistributables vcredist directx support system resources assets installers ' +
-    'uninstall uninstaller setup update updater install installer remove removal repair cache logs screenshots ' +
-    'shaders mods dlc temp tmp backup backups downloads tools common local roaming crashpad crashdumps lib libs ' +
-    'include src source docs'
-  ).split(' '),
-);
-
-export const isGenericGameFolderName = (name: string) => GAME_FOLDER_GENERIC_NAMES.has(flatName(name));

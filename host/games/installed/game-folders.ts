@@ -2,6 +2,7 @@
 // A subfolder must show that it is a game; launchers' and publishers' folders are passed over.
 import type { GameRecord } from '../../../bridge/games.ts';
 import type { BattleNetFolderCounts, UnreadableFolder } from '../../../bridge/scans.ts';
+import { isGenericGameFolderName } from '../../../common/game-folders.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
 import { normWinPath } from '../../../common/paths.ts';
@@ -15,7 +16,7 @@ import {
   battleNetGameInDir,
   isNamedLikeBattleNetGame,
 } from './battlenet-catalog.ts';
-import { GAMES_FOLDER_LAUNCHER_NAMES, isGenericGameFolderName } from './folder-names.ts';
+import { GAMES_FOLDER_LAUNCHER_NAMES } from './folder-names.ts';
 import { riotExe, riotShortcut } from './riot.ts';
 import { XBOX_MARKER } from './xbox.ts';
 

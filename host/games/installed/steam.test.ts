@@ -77,8 +77,8 @@ test('Steam games come from every library, installed apps once each', t => {
     { ...record, name: 'Ember Tide copy', appid: 70, installDir: `${second}\\steamapps\\common\\Tide` },
   ]);
   assert.deepEqual(steamInstalledGames(pc), [
-    { appid: 70, name: 'Ember Tide™' },
-    { appid: 90, name: 'Paper Moons' },
+    { name: 'Ember Tide™', appid: 70, installDir: `${first}\\steamapps\\common\\Ember Tide` },
+    { name: 'Paper Moons', appid: 90, installDir: `${first}\\steamapps` },
   ]);
   assert.deepEqual(steamInstalledGames(pc, ['', 'C:\\Nowhere']), []);
 });

@@ -1,5 +1,5 @@
 // Steam's own records: its libraries, one manifest per installed app, and who signed in last.
-import type { GameRecord } from '../../../bridge/games.ts';
+import type { GameRecord, InstalledSteamGame } from '../../../bridge/games.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { normWinPath } from '../../../common/paths.ts';
 import { STEAMID64_BASE } from '../../../common/steam-ids.ts';
@@ -14,11 +14,6 @@ interface SteamAppManifest {
   appid: number;
   name: string;
   installdir: string;
-}
-
-interface InstalledSteamGame {
-  appid: number;
-  name: string;
 }
 
 const REDISTRIBUTABLES_APPID = 228980;
@@ -91,28 +86,23 @@ function steamLibraryPaths(machine: Machine, steamRoots = defaultSteamRoots(mach
   return uniqueBy(libraries, normWinPath);
 }
 
-const manifestsIn = (machine: Machine, library: string): SteamAppManifest[] =>
-  listFiles(machine, steamAppsOf(library), '.acf')
-    .map(file => parseAppManifest(readText(machine, file)))
-    .filter(manifest => manifest !== null);
-
-/** One record per manifest: an app in two libraries comes twice. */
-export const scanSteam = (machine: Machine, steamRoots?: string[]): GameRecord[] =>
+/** One for each manifest: an app in two libraries comes twice. */
+const installsIn = (machine: Machine, steamRoots?: string[]): InstalledSteamGame[] =>
   steamLibraryPaths(machine, steamRoots).flatMap(library =>
-    manifestsIn(machine, library).map(({ appid, name, installdir }) => ({
-      launcher: 'steam',
-      name,
-      appid,
-      // A manifest without a folder of its own stands for all of `steamapps`.
-      installDir: installdir ? joinPath(steamAppsOf(library), 'common', installdir) : steamAppsOf(library),
-      exe: '',
-      source: 'steam-manifest',
-    })),
+    listFiles(machine, steamAppsOf(library), '.acf')
+      .map(file => parseAppManifest(readText(machine, file)))
+      .filter(manifest => manifest !== null)
+      .map(({ appid, name, installdir }) => ({
+        appid,
+        name,
+        // A manifest without a folder of its own stands for all of `steamapps`.
+        installDir: installdir ? joinPath(steamAppsOf(library), 'common', installdir) : steamAppsOf(library),
+      })),
   );
+
+export const scanSteam = (machine: Machine, steamRoots?: string[]): GameRecord[] =>
+  installsIn(machine, steamRoots).map(game => ({ launcher: 'steam', ...game, exe: '', source: 'steam-manifest' }));
 
 /** Each installed app once, from the first library that holds it. */
 export const steamInstalledGames = (machine: Machine, steamRoots?: string[]): InstalledSteamGame[] =>
-  uniqueBy(
-    steamLibraryPaths(machine, steamRoots).flatMap(library => manifestsIn(machine, library)),
-    ({ appid }) => appid,
-  ).map(({ appid, name }) => ({ appid, name }));
+  uniqueBy(installsIn(machine, steamRoots), ({ appid }) => appid);

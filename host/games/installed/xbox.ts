@@ -1,6 +1,7 @@
 // Games of the Xbox app: folders with its marker file, one or two levels below a few known roots.
 import type { GameRecord } from '../../../bridge/games.ts';
 import type { XboxScanDiagnostics } from '../../../bridge/scans.ts';
+import { isGenericGameFolderName } from '../../../common/game-folders.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
 import { normWinPath } from '../../../common/paths.ts';
@@ -8,7 +9,7 @@ import { joinPath } from '../../../platform/paths.ts';
 import { findXboxExe } from '../pc/executables.ts';
 import { type Folder, folderAt, type Machine, readText } from '../pc/machine.ts';
 import { programFiles } from '../pc/system-folders.ts';
-import { GAMES_FOLDER_LAUNCHER_NAMES, isGenericGameFolderName } from './folder-names.ts';
+import { GAMES_FOLDER_LAUNCHER_NAMES } from './folder-names.ts';
 
 export const XBOX_MARKER = 'MicrosoftGame.config';
 const MOST_UNMATCHED = 8;

@@ -1,6 +1,7 @@
 // "Add manually" asks how: by scanning a whole folder into a results list, or by filling in one program's form.
 
 import { counted } from '../../../../common/words.ts';
+import { askHost } from '../../../core/desktop.ts';
 import { byId } from '../../../core/ui/dom.ts';
 import { dismissOnScrim } from '../../../core/ui/scrim.ts';
 import { hideWindow, showWindow } from '../../../core/ui/windows.ts';
@@ -9,7 +10,7 @@ import { NO_PAGE, WIZARD_IDS, wizard } from '../../wizard/place.ts';
 import { appImportActiveScope, appList } from '../apps/import.ts';
 import { renderImportResults } from '../games/list.ts';
 import { importScope, updateImportStatus } from '../scope.ts';
-import { folderScanFromFiles, type PickedFile, pickedFolderName } from './folder-scan.ts';
+import { folderScanFromFiles, nameSteamGames, type PickedFile, pickedFolderName } from './folder-scan.ts';
 
 const KINDS = {
   game: { heading: 'Add a game manually', card: 'import', sought: 'games' },
@@ -30,14 +31,23 @@ export function openManualAddChoice(kind: keyof typeof KINDS) {
 
 export const closeManualAddChoice = () => hideWindow(dialog());
 
+/** Only the host knows what Steam has installed, and where. */
+async function findsIn(files: PickedFile[]) {
+  const finds = folderScanFromFiles(files);
+  const isOfSteam = finds.some(({ exe }) => /\\steamapps\\common\\/i.test(exe));
+  const installed = isOfSteam ? await askHost('steamInstalledAppids') : null;
+  return installed?.ok ? nameSteamGames(finds, installed.games) : finds;
+}
+
 /** The finds are listed in Settings, also when the wizard opened this window. */
-function runFolderScan(files: PickedFile[]) {
-  const { card, sought } = KINDS[manualAddKind];
-  const isForApps = manualAddKind === 'app';
+async function runFolderScan(files: PickedFile[]) {
+  const kind = manualAddKind;
+  const { card, sought } = KINDS[kind];
+  const isForApps = kind === 'app';
   const scope = (isForApps && appImportActiveScope) || importScope(card);
   const folder = pickedFolderName(files);
-  const finds = folderScanFromFiles(files);
   closeManualAddChoice();
+  const finds = await findsIn(files);
 
   const found = `Folder scan found ${counted(finds.length, 'game')} in ${folder || 'the folder'}.`;
   const nothing =
@@ -50,7 +60,7 @@ function runFolderScan(files: PickedFile[]) {
   if (finds.length === 0) return updateImportStatus(nothing, scope);
   if (isForApps) appList.render(finds, scope);
   else renderImportResults(finds, scope);
-  updateImportStatus(`${found} Choose which to add, then Import selected ${manualAddKind}s.`, scope);
+  updateImportStatus(`${found} Choose which to add, then Import selected ${kind}s.`, scope);
 }
 
 function browseForOne() {
@@ -65,7 +75,7 @@ export function startManualAdd() {
     const files = [...(picker.files ?? [])];
     // A picker that still holds a folder tells nothing when the same one is picked again.
     picker.value = '';
-    if (files.length > 0) runFolderScan(files);
+    if (files.length > 0) void runFolderScan(files);
   });
   byId('manual-choice-scan').addEventListener('click', () => picker.click());
   byId('manual-choice-browse').addEventListener('click', browseForOne);

@@ -1,6 +1,8 @@
 // Finds the games among the files below a picked folder: one for each game folder, with the exe that most likely starts it.
+import type { InstalledSteamGame } from '../../../../bridge/games.ts';
+import { isGenericGameFolderName } from '../../../../common/game-folders.ts';
 import { flatName } from '../../../../common/names.ts';
-import { winDirname, withoutTrailingSeparators } from '../../../../common/paths.ts';
+import { normWinPath, winDirname, withoutTrailingSeparators } from '../../../../common/paths.ts';
 import {
   FOLDER_SCAN_BATTLENET_EXES,
   FOLDER_SCAN_CONTAINERS,
@@ -29,7 +31,9 @@ export interface PickedFile {
 
 interface FolderFind {
   name: string;
-  launcher: 'xbox' | 'battlenet' | 'riot' | 'standalone';
+  launcher: 'steam' | 'xbox' | 'battlenet' | 'riot' | 'standalone';
+  /** A Steam game's. */
+  appid?: number;
   exe: string;
   installDir: string;
   source: typeof FOLDER_SCAN_SOURCE;
@@ -55,6 +59,8 @@ function folderScanGameDir(folders: string[]): string[] {
   const names = lowered(folders);
   const common = names.indexOf('common');
   if (names[common - 1] === 'steamapps' && common + 1 < names.length) return folders.slice(0, common + 2);
+  // The picked folder is the game's own.
+  if (isGenericGameFolderName(names[1] ?? '')) return folders.slice(0, 1);
   return folders.slice(0, FOLDER_SCAN_CONTAINERS.includes(names[1] ?? '') ? 3 : 2);
 }
 
@@ -77,9 +83,9 @@ function programOf(file: PickedFile, isContainerPicked: boolean): Program | null
   if (!/\.exe$/i.test(file.name)) return null;
   const folders = segmentsOf(file).slice(0, -1);
   const baseName = file.name.slice(0, -'.exe'.length);
-  const isLoose = isContainerPicked && folders.length <= 1;
-  if (isLoose || isOutOfReach(folders) || FOLDER_SCAN_VERSION_EXE.test(baseName.trim())) return null;
   const gameDir = folderScanGameDir(folders);
+  const isLoose = isContainerPicked && gameDir.length <= 1;
+  if (isLoose || isOutOfReach(folders) || FOLDER_SCAN_VERSION_EXE.test(baseName.trim())) return null;
   const compactName = flatName(baseName);
   if (compactName !== flatName(gameDir.at(-1) ?? '') && isTool(compactName)) return null;
   return { file, folders, gameDir, compactName };
@@ -104,7 +110,8 @@ const displayNameOf = (program: Program) =>
     .trim();
 
 function launcherOf(program: Program, xboxFolders: Set<string>): FolderFind['launcher'] {
-  if (xboxFolders.has(keyOf(program.gameDir))) return 'xbox';
+  // The Xbox app keeps program and marker in "Content".
+  if ([program.gameDir, program.folders].some(folders => xboxFolders.has(keyOf(folders)))) return 'xbox';
   if (catalogTitleOf(program)) return 'battlenet';
   return lowered(program.folders).includes('riot games') ? 'riot' : 'standalone';
 }
@@ -139,4 +146,14 @@ export function folderScanFromFiles(files: readonly PickedFile[]): FolderFind[] 
     .slice(0, FOLDER_SCAN_MAX_RESULTS)
     .map(program => findOf(program, xboxFolders))
     .sort((a, b) => a.name.toLowerCase().localeCompare(b.name.toLowerCase()));
+}
+
+/** Steam knows its games by id and title, whatever their folders are called. */
+export function nameSteamGames(finds: FolderFind[], installed: readonly InstalledSteamGame[]): FolderFind[] {
+  const places = installed.map(game => ({ ...game, dir: `${normWinPath(game.installDir)}\\` }));
+  return finds.map(find => {
+    // One without a folder of its own stands for the whole library.
+    const game = places.find(({ dir }) => dir.includes('\\common\\') && normWinPath(find.exe).startsWith(dir));
+    return game ? { ...find, launcher: 'steam', appid: game.appid, name: game.name } : find;
+  });
 }
