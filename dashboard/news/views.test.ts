@@ -4,6 +4,7 @@ import type { Page } from 'puppeteer-core';
 import { libraryOf } from '../../tests/library.ts';
 import { openPage } from '../../tests/page.ts';
 import { isSeen, stored, textOf } from '../../tests/reading.ts';
+import { until } from '../../tests/until.ts';
 import type { DailyGame } from './quests/store.ts';
 
 const press = (page: Page, selector: string) => page.$eval(selector, found => (found as HTMLElement).click());
@@ -88,6 +89,30 @@ test('news show on Home and in What’s New as text, and come back offline', asy
   });
   await reads(page, '#news-row b', '<b>1000</b>');
   assert.deepEqual(errors, []);
+});
+
+test('an article repeats no picture that its header shows, and keeps the one that the header passed over', async () => {
+  const { page } = await openPage({
+    storage: libraryOf(1),
+    reducedMotion: true,
+    desktop: () => {
+      const picture = (name: string) => `[img]https://pictures.invalid/${name}.svg[/img]`;
+      const item = { t: 'Trains', u: 'https://x', d: 1, s: '', c: `${picture('400x800')}Words${picture('800x400')}` };
+      return { isDesktop: true, fetchNews: async () => ({ ok: true, items: [item] }) };
+    },
+  });
+  await page.setRequestInterception(true);
+  page.on('request', request => {
+    const [, width, height] = /(\d+)x(\d+)\.svg$/.exec(request.url()) ?? [];
+    const body = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`;
+    void (width ? request.respond({ contentType: 'image/svg+xml', body }) : request.continue());
+  });
+  await page.reload();
+  await reads(page, '#news-row b', 'Trains');
+  await press(page, '#news-row button');
+  const sources = () =>
+    page.$$eval('#news-hero, #news-body img', all => all.map(image => (image as HTMLImageElement).src.slice(-11)));
+  await until(async () => (await sources()).join() === '800x400.svg,400x800.svg');
 });
 
 test('offline both views say why they are empty; Deals then refreshes, filters and watches', async () => {

@@ -15,12 +15,21 @@ const NO_TEXT = 'No announcement text was included with this post. Open the orig
 /** How far a key scrolls, in heights of the window. */
 const SCROLL_KEYS: Record<string, number> = { ArrowDown: 0.12, ArrowUp: -0.12, PageDown: 0.85, PageUp: -0.85 };
 
-function paintHeader(game: LibraryGame, item: NewsItem, urls: string[]) {
+/** `tell` learns which picture is shown, or "" for none, when that is not the first one. */
+function paintHeader(game: LibraryGame, item: NewsItem, urls: string[], tell: (url: string) => void) {
   const image = byId<HTMLImageElement>('news-hero');
   const placeholder = byId('news-hero-ph');
   const showPlaceholder = () => {
     image.classList.add('hidden');
     placeholder.className = game.grad || 'grad-epic';
+  };
+  const takeWinner = (url: string) => {
+    wnCacheArt(game, item, url);
+    if (url !== urls[0]) tell(url);
+  };
+  const onFail = () => {
+    showPlaceholder();
+    tell('');
   };
   endWalk(image);
   // Or the last article's picture would stay until this one has loaded.
@@ -29,7 +38,7 @@ function paintHeader(game: LibraryGame, item: NewsItem, urls: string[]) {
   placeholder.className = 'hidden';
   image.classList.remove('hidden');
   image.src = urls[0];
-  wireNewsImg(image, urls, url => wnCacheArt(game, item, url), game, { wideOnly: true, onFail: showPlaceholder });
+  wireNewsImg(image, urls, takeWinner, game, { wideOnly: true, onFail });
 }
 
 function elementFor(part: ArticlePart) {
@@ -51,9 +60,12 @@ export function openNewsDetail(game: LibraryGame, item: NewsItem) {
   byId('news-title').textContent = item.t;
   byId('news-source').textContent = `${item.s || 'Steam'} · ${game.title}`;
   const urls = newsArticleCandidates(game, item);
-  paintHeader(game, item, urls);
-  const parts = articleParts({ ...item, c: item.c ?? '' }, urls[0]);
-  byId('news-body').replaceChildren(...(parts.length ? parts : [{ text: NO_TEXT }]).map(elementFor));
+  const paintBody = (headerPicture?: string) => {
+    const parts = articleParts({ ...item, c: item.c ?? '' }, headerPicture);
+    byId('news-body').replaceChildren(...(parts.length ? parts : [{ text: NO_TEXT }]).map(elementFor));
+  };
+  paintBody(urls[0]);
+  paintHeader(game, item, urls, paintBody);
   pointLinkAt(item.u);
   showWindow(byId('news-modal'));
   byId('news-scroll').scrollTop = 0;

@@ -12,10 +12,17 @@ const BARE_PATH = String.raw`(${CLAN_PLACEHOLDER}[^\s[{]*?\.(?:jpe?g|png))`;
 const IMG_EQUALS = String.raw`\[img${VALUE}`;
 const IMG_SRC = String.raw`\[img\s+src${VALUE}`;
 
-/** Such as [p align="start"] and [color=#fff]. */
-const TAG_WITH_VALUE = String.raw`\[[a-z][a-z\d]*(?:\s+[\w-]+)*\s*=[^[\]]*\]`;
-/** "[1]" is a footnote mark and "[ Maps ]" a heading: neither is a tag. */
-const PLAIN_TAG = String.raw`\[(?!\d+\]|\s)\/?[a-z\d*=\s]+\]`;
+/** The bracket tags of Steam's editor. Any other word in brackets, such as a heading "[MAPS]", is the author's own. */
+const TAGS = [
+  ...['b', 'i', 'u', 's', 'strike', 'sub', 'sup', 'small', 'color', 'size', 'font', 'spoiler', 'noparse', 'code', 'c'],
+  ...['p', 'br', 'hr', String.raw`h\d`, 'quote', 'center', 'left', 'right', 'section', 'expand', 'carousel'],
+  ...['o?list', 'ul', 'ol', 'li', String.raw`\*`, 'table', 'tr', 'th', 'td'],
+  ...['url', 'dynamiclink', 'img', 'video', 'source', 'media', 'previewyoutube', 'emoticon', 'sticker'],
+];
+/** Such as [b], [/b], [p align="start"] and [color=#fff]. */
+const tagOf = (names: string[]) => String.raw`\[\/?(?:${names.join('|')})(?:(?:\s+[\w-]+)*\s*=[^[\]]*)?\s*\]`;
+const TAG = tagOf(TAGS);
+const LINE_TAG = tagOf(['p', String.raw`h\d`, 'o?list', String.raw`\*`, 'br', 'hr', 'tr', 'quote']);
 /** A "<" before a blank or a figure compares two things. */
 const HTML_TAG = '<[a-z/!][^<>]*>';
 
@@ -44,10 +51,10 @@ const TO_TEXT: [RegExp, string][] = [
   [everywhere(IMG_EQUALS, IMG_SRC, PAIRED), ' '],
   [/\[previewyoutube=(?:(?!\[previewyoutube).)*?\[\/previewyoutube\]/gis, ' '],
   [/\[url=[^[\]]*\]|\[\/url\]/gi, ''],
-  [/\[\/?(?:p|h\d|o?list|\*|hr|tr|quote)(?:[\s=][^[\]]*)?\]|<\/?(?:p|br|li|h\d|div)\b[^<>]*>/gi, '\n'],
+  [everywhere(LINE_TAG, String.raw`<\/?(?:p|br|li|h\d|div)\b[^<>]*>`), '\n'],
   // A blank in place of these would part a word from its comma.
   [/(?:\[\/[a-z]+\]|<\/[a-z]+>)(?=[.,;:!?)])/gi, ''],
-  [everywhere(TAG_WITH_VALUE, PLAIN_TAG, HTML_TAG), ' '],
+  [everywhere(TAG, HTML_TAG), ' '],
   [everywhere(BARE_PATH, String.raw`${CLAN_PLACEHOLDER}[^\s[{]*`), ' '],
   // A stored body may end in the middle of a tag.
   [/\[(?:img|url|video|source|previewyoutube)[^[\]]*$/i, ' '],
@@ -73,7 +80,6 @@ export const excerptOf = (text: string, length = 200) =>
 
 // ---- the article
 
-const MOST_PARAGRAPHS = 14;
 /** As many whole sentences as fit; a longer stretch without a full stop, such as a list of changes, stays whole. */
 const PARAGRAPH = /.{1,700}$|.{0,700}\.\s|.+?(?:\.\s|$)/gs;
 /** Small decorations are mostly of this type: from the third picture on they are left out. */
@@ -82,22 +88,22 @@ const PNG = /\.png(?:\?.*)?$/i;
 export type ArticlePart = { text: string } | { picture: string };
 
 const paragraphsOf = (markup: string): ArticlePart[] =>
-  (linesOf(markup).match(PARAGRAPH) ?? []).slice(0, MOST_PARAGRAPHS).map(text => ({ text: text.trim() }));
+  (linesOf(markup).match(PARAGRAPH) ?? []).map(text => ({ text: text.trim() }));
 
-/** Paragraphs and pictures in the post's order. The picture that heads the article does not come again. */
-export function articleParts({ c, imgs }: { c: string; imgs?: string[] }, headPicture = ''): ArticlePart[] {
+/** Paragraphs and pictures in the post's order. The picture that the header shows does not come again. */
+export function articleParts({ c, imgs }: { c: string; imgs?: string[] }, headerPicture = ''): ArticlePart[] {
   const body = maskBrackets(c);
   const parts: ArticlePart[] = [];
   let textStart = 0;
   let placed = 0;
   // Other tags are matched too, so that a picture's path inside one of them does not cut it in two.
-  for (const match of body.matchAll(everywhere(...MARKERS, TAG_WITH_VALUE, HTML_TAG))) {
+  for (const match of body.matchAll(everywhere(...MARKERS, TAG, HTML_TAG))) {
     const picture = addressIn(match);
     if (picture === undefined) continue;
     parts.push(...paragraphsOf(body.slice(textStart, match.index)));
     textStart = match.index + match[0].length;
     const isWanted =
-      picture !== headPicture && (imgs?.includes(picture) ?? true) && !(placed >= 2 && PNG.test(picture));
+      picture !== headerPicture && (imgs?.includes(picture) ?? true) && !(placed >= 2 && PNG.test(picture));
     if (!isWanted || !isWebAddress(picture)) continue;
     parts.push({ picture });
     placed += 1;

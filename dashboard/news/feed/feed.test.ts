@@ -18,6 +18,10 @@ test('a body reads as plain prose', () => {
     ['[b]Bold[/b] claim[1]', 'Bold claim[1]'],
     ['[p align="start"]One[/p][p]two [dynamiclink href="https://a/b"][/dynamiclink][/p]', 'One two'],
     ['[b][ Maps ][/b][u]\\[ Items ] \\[b][/u]', '[ Maps ] [ Items ] [b]'],
+    [
+      '[h3][VIEW MODELS][/h3][b][HR Team][/b] [RATE = 2] [/Maps] [color=#fff]x[/color]',
+      '[VIEW MODELS] [HR Team] [RATE = 2] [/Maps] x',
+    ],
     ['A [i]riposte[/i], then [url=https://a/?b=1]read more[/url].', 'A riposte, then read more.'],
     ['[list][*]a[/*][*]b[/*][/list]', 'a b'],
     ['x {STEAM_CLAN_LOC_IMAGE}/1/a.png {STEAM_CLAN_IMAGE}/1/b.gif y', 'x y'],
@@ -38,6 +42,8 @@ test('a hostile body does not hold the page up', () => {
     '[img="',
     '[img]',
     '[a ',
+    '[p a ',
+    'a ',
     '{STEAM_CLAN_IMAGE}/',
     '[previewyoutube=',
     'x',
@@ -67,7 +73,7 @@ test('an article keeps its pictures in place and breaks its text between sentenc
   const sentence = `${'x'.repeat(98)}. `;
   assert.deepEqual(lengths(sentence.repeat(30)), [699, 699, 699, 699, 199]);
   assert.deepEqual(lengths(`${'x'.repeat(2000)}. End`), [2001, 3]);
-  assert.equal(lengths(sentence.repeat(200)).length, 14);
+  assert.equal(lengths(sentence.repeat(210)).length, 30);
 });
 
 test('without a host only official news count, and a silent Steam is given up', async t => {
