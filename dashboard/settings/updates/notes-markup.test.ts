@@ -20,3 +20,9 @@ test('release notes become headings, lists and paragraphs; everything else stays
     assert.equal(renderReleaseNotes(notes).map(outline).join(' '), expected);
   }
 });
+
+test('notes of one repeated piece do not hold the page up', () => {
+  const started = performance.now();
+  for (const piece of ['[', '[a](https:', '**a', '`', '# ']) renderReleaseNotes(piece.repeat(30_000));
+  assert.ok(performance.now() - started < 3000);
+});

@@ -14,8 +14,8 @@ const LINE_MARKS: [RegExp, NotesElement['tag']][] = [
   [/^\d+[.)]\s+/, 'ol'],
 ];
 
-/** Behind "!" it would be an image. */
-const WEB_LINK = /(?<!!)\[([^\]]+)\]\(https?:[^\s)]+\)/g;
+/** Behind "!" it would be an image. No search goes past the next "[", so that a long row of them costs no more than other text. */
+const WEB_LINK = /(?<!!)\[([^[\]]+)\]\(https?:[^\s)[]+\)/g;
 const EMPHASIS = /(\*\*[^*]+\*\*|`[^`]+`)/;
 
 function emphasised(text: string): NotesNode[] {
