@@ -2,9 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { featuredFromCategories, parseStoreSearchHtml } from './steam-store.ts';
 
-const row = (appid: string, discount: number, final: number, pictureOf = appid) =>
+const row = (appid: string, discount: number, final: number, pictureOf = appid, more = '') =>
   `<a data-ds-appid="${appid}"><img srcset="x" src="https://img.example/apps/${pictureOf}/c.jpg?a&amp;b">
-  <span class="title">Q&amp;A &#39;${appid}&#39;</span><div data-price-final="${final}" data-discount="${discount}"></div></a>`;
+  <span class="title">Q&amp;A &#39;${appid}&#39;</span><div data-price-final="${final}" data-discount="${discount}">${more}</div></a>`;
 
 test('sale rows: each discounted app once, with the price it had before', () => {
   const page = [
@@ -14,6 +14,7 @@ test('sale rows: each discounted app once, with the price it had before', () => 
     row('4', 10, 1),
     row('1', 33, 999, '77'),
     row('5', 100, 0),
+    row('6', 100, 0, '6', '<div class="discount_original_price">$1,004.99</div>'),
   ].join('');
   const built = (appid: number) => `https://shared.steamstatic.com/store_item_assets/steam/apps/${appid}/header.jpg`;
   assert.deepEqual(
@@ -22,6 +23,7 @@ test('sale rows: each discounted app once, with the price it had before', () => 
       ["Q&A '4'", 7996, 'https://img.example/apps/4/c.jpg?a&b'],
       ["Q&A '1'", 1491, built(1)],
       ["Q&A '5'", 0, 'https://img.example/apps/5/c.jpg?a&b'],
+      ["Q&A '6'", 100_499, 'https://img.example/apps/6/c.jpg?a&b'],
     ],
   );
   assert.equal(parseStoreSearchHtml(page)[0]?.header, built(4));

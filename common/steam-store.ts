@@ -66,12 +66,15 @@ export function parseStoreSearchHtml(html: string, { rowPictures = false } = {})
 
     const price = first(/data-price-final="(\d+)"/);
     const final = price ? Number(price) : null;
+    // Nothing can be worked out from a giveaway's price, but its row names the old one.
+    const normally = first(/discount_original_price">\$([\d,.]+)</).replaceAll(',', '');
+    const beforeGiveaway = normally ? Math.round(Number(normally) * 100) : final;
     const picture = decodeSteamEntities(first(/<img[^>]*\ssrc="([^"]+)"/));
     offers.set(appid, {
       appid,
       name: decodeSteamEntities(first(/<span class="title">([^<]*)</)),
       discount,
-      initial: final !== null && discount < 100 ? Math.round((final * 100) / (100 - discount)) : final,
+      initial: final !== null && discount < 100 ? Math.round((final * 100) / (100 - discount)) : beforeGiveaway,
       final,
       currency: 'USD',
       header: rowPictures && picture.includes(`/apps/${appid}/`) ? picture : storeAssetUrl(appid, 'header.jpg'),

@@ -13,7 +13,7 @@ export interface MadeUpGame {
   year: number;
   /** In cents; 0 is free. */
   price: number;
-  /** Percent off today. */
+  /** Percent off today; 100 is a giveaway. */
   discount: number;
   about: string;
 }
@@ -249,7 +249,7 @@ export const GAMES: readonly MadeUpGame[] = [
     'plumberry',
     'Plumberry Lane',
     ['Simulation', 'Green Lantern Lane', 2022],
-    [1699, 66],
+    [1699, 100],
     'Jam, neighbours and a little magic.',
   ),
 ];

@@ -5,7 +5,7 @@ import { GAMES } from '../../core/stores/library.ts';
 import { gameOf } from '../../core/testing.ts';
 import { DEALS_CACHE_KEY, dealsCache, isDealsCacheFresh, restoreDealsCache } from './cache.ts';
 import { mergeDeals, statusLineFor, withPrices } from './merge.ts';
-import { type DealsFilter, type DealsSort, fmtMoney, isWatchedOnSale, shownDeals } from './rows.ts';
+import { type DealsFilter, type DealsSort, dealPrice, fmtMoney, isWatchedOnSale, shownDeals } from './rows.ts';
 import { featuredSlides } from './slides.ts';
 import type { DealsAnswers, PriceAnswers } from './sources.ts';
 import { DEALS_WATCH_KEY, dealsWatch, restoreDealsWatch, toggleWatched } from './watch.ts';
@@ -83,6 +83,8 @@ test('the banner features the store’s picks, else the biggest discounts', () =
     'Wishlist deal: Sale: -25%  ·  7,50€',
     'On sale on Steam: B: -50%  ·  $10.00  (was $20.00)',
   ]);
+  const giveaway = { ...offer('9', 'Gift', 100, 0), initial: 0 };
+  assert.deepEqual(dealPrice(giveaway), { discount: 100, final: 'Free', initial: '' });
   const spotlights = Array.from({ length: 7 }, () => ({ name: '', header: '', url: 'https://a', appid: null }));
   dealsCache.featured = { daily: offer('1', 'Owned', 0, 2000), spotlights };
   assert.deepEqual(lines(), [

@@ -6,6 +6,7 @@ import { byId } from '../../core/ui/dom.ts';
 import { onActivate } from '../../core/ui/press.ts';
 import { shop } from '../../shop/api.ts';
 import { buildDots, markDot, spareLayer, wrapIndex } from '../banner.ts';
+import { isPortraitNewsImage } from '../feed/judge.ts';
 import { type DealsHeroSlide, featuredSlides } from './slides.ts';
 
 const DEALS_HERO_MS = 7000;
@@ -22,6 +23,8 @@ function dealsShowSlide(index: number) {
   const pictures = distinct([hero, header]);
   const showNextPicture = () => layer.setPicture(pictures.shift() ?? '');
   layer.image.onerror = showNextPicture;
+  // The store's spotlights stand upright: cropped to the banner, only a magnified strip of them would show.
+  layer.image.onload = () => layer.image.classList.toggle('upright', isPortraitNewsImage(layer.image));
   showNextPicture();
   layer.turnOn();
   byId('deals-hero-kicker').textContent = kicker;

@@ -37,11 +37,12 @@ export function fmtMoney(minor: number | null | undefined, currency?: string): s
   return moneyFormats.get(code)?.format(minor / 100) ?? `$${(minor / 100).toFixed(2)}`;
 }
 
-/** As shown; without a price there is no discount either. */
+/** As shown; without a price there is no discount either. A giveaway may not tell what it cost: then it was not free before. */
 export function dealPrice(deal: Amounts) {
   const final = deal.finalFormatted || fmtMoney(deal.final, deal.currency);
   const initial = deal.initialFormatted || fmtMoney(deal.initial, deal.currency);
-  return { discount: final || initial ? deal.discount || 0 : 0, final, initial };
+  const discount = final || initial ? deal.discount || 0 : 0;
+  return { discount, final, initial: discount > 0 && initial === final ? '' : initial };
 }
 
 export const isOnSale = (row: DealRow) => dealPrice(row).discount > 0;

@@ -12,3 +12,7 @@ export function assetPath(game: MadeUpGame, file: string) {
 
 export const assetUrl = (game: MadeUpGame, file: string) =>
   `https://shared.steamstatic.com/store_item_assets/steam/apps/${game.appid}/${assetPath(game, file)}`;
+
+/** The picture of a front-page spotlight stands upright. Its folder tells us the game. */
+export const spotlightUrl = ({ appid }: MadeUpGame) =>
+  `https://shared.akamai.steamstatic.com/store_item_assets/steam/spotlights/${String(appid).padStart(24, '0')}/${createHash('sha1').update(`${appid}`).digest('hex')}/vertical_capsule_english.jpg?t=1760000000`;

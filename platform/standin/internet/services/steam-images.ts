@@ -23,6 +23,8 @@ export const steamImages: Service = {
   answer({ url }) {
     const [, clan] = /\/images\/clans\/(\d+)\//.exec(url.pathname) ?? [];
     if (clan) return media(artFile(`${gameByAppid(clan)?.key}-hero.jpg`));
+    const [, promoted] = /\/spotlights\/0*(\d+)\//.exec(url.pathname) ?? [];
+    if (promoted) return media(artFile(`${gameByAppid(promoted)?.key}-cover.jpg`));
     const [, appid = '', file = ''] = /\/apps\/(\d+)\/(?:.*\/)?([^/]+)$/.exec(url.pathname) ?? [];
     const achievement = /^ach-[\w-]+\.jpg$/.exec(file);
     if (achievement) return media(artFile(file));

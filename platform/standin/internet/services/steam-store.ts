@@ -2,7 +2,7 @@
 import { GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
 import { type Answer, escaped, json, redirect, type Service } from '../answers.ts';
 import { dollars, finalPrice, heroOf, lead, type Offer, offers, page, type SiteLook } from '../pages.ts';
-import { assetUrl } from '../steam-files.ts';
+import { assetUrl, spotlightUrl } from '../steam-files.ts';
 import { trailerOf } from './steam-trailers.ts';
 
 const STORE: SiteLook = {
@@ -101,7 +101,8 @@ function saleRows(start: number, count: number): Answer {
   <div class="search_capsule"><img src="${headerOf(game, 'capsule_231x87')}"></div>
   <span class="title">${escaped(game.name)}</span>
   <div class="discount_block" data-price-final="${finalPrice(game)}" data-bundlediscount="0" data-discount="${game.discount}">
-    <div class="discount_pct">-${game.discount}%</div><div class="discount_final_price">${dollars(finalPrice(game))}</div>
+    <div class="discount_pct">-${game.discount}%</div><div class="discount_original_price">${dollars(game.price)}</div>
+    <div class="discount_final_price">${dollars(finalPrice(game))}</div>
   </div>
 </a>`,
   );
@@ -122,7 +123,7 @@ const categoryItem = (game: MadeUpGame) => ({
 });
 
 function featured(): Answer {
-  const [daily, ...others] = onSale.toSorted((a, b) => b.discount - a.discount);
+  const [daily, ...others] = onSale.filter(finalPrice).toSorted((a, b) => b.discount - a.discount);
   const spotlights = others.slice(0, 6).map((game, index) => [
     index,
     {
@@ -131,7 +132,7 @@ function featured(): Answer {
       items: [
         {
           name: index % 2 ? 'Midweek Deal' : 'Winter Sale',
-          header_image: headerOf(game),
+          header_image: spotlightUrl(game),
           body: `Save ${game.discount}% until Sunday.`,
           url: index === 4 ? `${STORE.home}/sale/winter` : `${STORE.home}/app/${game.appid}/`,
         },
