@@ -99,7 +99,14 @@ export interface PinStoreEntry {
   key: string;
   art: Record<ArtSlotName, { complete: boolean; url: string; state: string }>;
   trailer: { complete: boolean; state: string; source: string; movieId: number; hls: string; id: string } | null;
-  music: { kind: string; fingerprint: string; previewComplete: boolean; state: string } | null;
+  music: {
+    kind: string;
+    fingerprint: string;
+    trackName: string;
+    artistName: string;
+    previewComplete: boolean;
+    state: string;
+  } | null;
   bytes: number;
 }
 

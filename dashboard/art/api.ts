@@ -58,6 +58,8 @@ export const art = feature<{
   /** Ends once it is known what is kept; null from then on. */
   pinStoreWait(): Promise<void> | null;
   pinStoreReportSuspect(game: LibraryGame): void;
+  /** The preview that is kept for a pinned game, for when none can be searched for. */
+  storedPreview(game: LibraryGame): MusicTrack | undefined;
   /** The stored copy of a preview where there is one, else the track's own address. */
   musicPlayUrlFor(game: LibraryGame, track: MusicTrack | null): string;
   /** The music player tells each preview that it starts, so that the store can keep it. */

@@ -16,7 +16,14 @@ import {
   steamFallbackArt,
   steamHeroUrl,
 } from './mirror.ts';
-import { homeArtUrl, homeHeroCandidates, homeIconCandidates, homeLogoSrc, musicPlayUrlFor } from './pins/addresses.ts';
+import {
+  homeArtUrl,
+  homeHeroCandidates,
+  homeIconCandidates,
+  homeLogoSrc,
+  musicPlayUrlFor,
+  storedPreview,
+} from './pins/addresses.ts';
 import {
   notePlayedPreview,
   pinEntry,
@@ -63,6 +70,7 @@ art.offer({
   pinEntry,
   pinStoreWait,
   pinStoreReportSuspect,
+  storedPreview,
   musicPlayUrlFor,
   notePlayedPreview,
 });

@@ -6,7 +6,7 @@ import type { LibraryGame, MusicTrack } from '../../core/stores/model.ts';
 import { isPinned } from '../../core/stores/pins.ts';
 import { artPaintUrl, candidates, isUploaded } from '../addresses.ts';
 import { pinAssetUrl } from '../api.ts';
-import { previewFingerprint } from './descriptor.ts';
+import { previewFingerprint, previewUrlOf } from './descriptor.ts';
 import { pinEntry, pinStoreWait } from './store.ts';
 
 const heldFor = (game: LibraryGame) => (isPinned(game) ? pinEntry(game) : undefined);
@@ -34,6 +34,13 @@ export function homeArtUrl(game: LibraryGame, slot: ArtSlotName): string {
 export const homeIconCandidates = (game: LibraryGame) => candidates(homeArtUrl(game, 'grid'));
 export const homeHeroCandidates = (game: LibraryGame) => candidates(homeArtUrl(game, 'hero'));
 export const homeLogoSrc = (game: LibraryGame) => homeArtUrl(game, 'logo');
+
+/** The preview that is kept for a pinned game. */
+export function storedPreview(game: LibraryGame): MusicTrack | undefined {
+  const { kind, previewComplete, fingerprint = '', trackName = '', artistName = '' } = heldFor(game)?.music ?? {};
+  if (kind !== 'preview' || !previewComplete) return undefined;
+  return { trackName, artistName, previewUrl: previewUrlOf(fingerprint) };
+}
 
 export function musicPlayUrlFor(game: LibraryGame, track: MusicTrack | null): string {
   const live = track?.previewUrl ?? '';

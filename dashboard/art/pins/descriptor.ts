@@ -36,7 +36,9 @@ function wantedTrailer(game: LibraryGame): WantedTrailer | null | undefined {
   return players.ask.trailerSteamSettled(game) ? null : undefined;
 }
 
-export const previewFingerprint = (previewUrl: string) => `preview:${previewUrl}`;
+const PREVIEW = 'preview:';
+export const previewFingerprint = (previewUrl: string) => PREVIEW + previewUrl;
+export const previewUrlOf = (fingerprint: string) => fingerprint.slice(PREVIEW.length);
 
 const asPreview = ({ trackName, artistName, previewUrl }: MusicTrack): WantedMusic => ({
   kind: 'preview',

@@ -12,7 +12,7 @@ import { players } from '../../players/api.ts';
 import { currentMusic, currentTrailer } from '../editor/currents.ts';
 import { artApplyState } from '../mirror.ts';
 import { answers, stateOf } from '../testing.ts';
-import { homeArtUrl, musicPlayUrlFor } from './addresses.ts';
+import { homeArtUrl, musicPlayUrlFor, storedPreview } from './addresses.ts';
 import { lastPlayedPreview, pinDescriptorFor } from './descriptor.ts';
 import { pinApplyState, pinStoreInit, pinStoreWait } from './store.ts';
 
@@ -97,7 +97,14 @@ test('each source of music stands above the one before, in the store and in the 
 
 function entryOf(url: string, complete = true): PinStoreEntry {
   const slot = { complete, url, state: complete ? 'complete' : 'pending' };
-  const music = { kind: 'preview', fingerprint: `preview:${url}`, previewComplete: complete, state: slot.state };
+  const names = { trackName: 'Rain', artistName: 'Ilse' };
+  const music = {
+    kind: 'preview',
+    fingerprint: `preview:${url}`,
+    ...names,
+    previewComplete: complete,
+    state: slot.state,
+  };
   return { key: 'a/b', art: { grid: slot, hero: slot, logo: slot }, trailer: null, music, bytes: 1 };
 }
 
@@ -117,6 +124,10 @@ test('a stored copy is used only while it is whole, pinned, and taken from the a
     pinApplyState({ games: { 'a/b': held } });
     const expected = file ? [`pinasset://pin/a%2Fb/${file}`, 'pinasset://pin/a%2Fb/preview.m4a'] : [live, live];
     assert.deepEqual([homeArtUrl(pinned, 'grid'), musicPlayUrlFor(pinned, track(live))], expected);
+    assert.deepEqual(
+      storedPreview(pinned),
+      isPinned && held.music?.previewComplete ? track(held.art.grid.url) : undefined,
+    );
   }
 });
 

@@ -115,6 +115,21 @@ test('a game is searched once, and only an answer proves that it has no theme', 
   }
 });
 
+test('when the search fails, the preview that is stored for the game plays', async t => {
+  pretend(art, { storedPreview: () => previewOf('kept') });
+  t.after(() => pretend(art, { storedPreview: () => undefined }));
+  for (const [found, loads] of [
+    [null, ['kept']],
+    [[], []],
+  ] as const) {
+    const { game, music, world, decks, pass } = previewHall();
+    world.itunes = () => found && [...found];
+    music.scheduleMusic(game);
+    await pass(2000);
+    assert.deepEqual(decks[0].loads, loads);
+  }
+});
+
 test('what ships for a game needs no search', async () => {
   const { game, music, decks, shown, terms, pass } = previewHall();
   MUSIC_BAKED[game.key] = null;

@@ -114,7 +114,9 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
   }
 
   function playCached(turn: Turn) {
-    const track = musicCache.get(turn.game.key);
+    const { game } = turn;
+    // A search that has failed, most often for want of a network, leaves what is kept on this PC.
+    const track = musicCache.has(game.key) ? musicCache.get(game.key) : art.ask.storedPreview(game);
     if (track) playMusicFor(turn, track);
     else showNoTheme(turn);
   }

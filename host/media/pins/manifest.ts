@@ -101,6 +101,8 @@ export const publicEntry = ({ key, art, trailer, music }: PinManifest, bytes: nu
   music: music && {
     kind: music.kind,
     fingerprint: music.fingerprint ?? '',
+    trackName: music.trackName ?? '',
+    artistName: music.artistName ?? '',
     previewComplete: isComplete(music),
     state: music.state,
   },
