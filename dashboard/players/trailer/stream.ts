@@ -3,27 +3,18 @@ import type Hls from 'hls.js';
 import type { ErrorData } from 'hls.js';
 import { attempt } from '../../../common/attempt.ts';
 import { byId, el } from '../../core/ui/dom.ts';
-import { pageClock } from '../clock.ts';
-import { loadScript } from '../script.ts';
+import { libraryLoader, loadScript } from '../script.ts';
 import type { FrameEvents, Trouble } from './frame-player.ts';
 
-/** How long one trailer waits for it. */
 const LIBRARY_LIMIT_MS = 8000;
 const FORWARD_BUFFER_SECONDS = 30;
 
-let hlsScriptPromise: Promise<unknown> | undefined;
-
-/** From the app's own files. One load serves all who ask, also those that come after the first has given up on it. */
-async function loadHlsJs() {
-  const loaded = () => (globalThis as { Hls?: typeof Hls }).Hls;
-  if (loaded()) return loaded();
-  hlsScriptPromise ??= loadScript('hls.min.js').finally(() => {
-    hlsScriptPromise = undefined;
-  });
-  const limit = new Promise<void>(resolve => pageClock.after(LIBRARY_LIMIT_MS, resolve));
-  await Promise.race([hlsScriptPromise, limit]);
-  return loaded();
-}
+/** From the app's own files. */
+const loadHlsJs = libraryLoader(
+  () => (globalThis as { Hls?: typeof Hls }).Hls,
+  () => loadScript('hls.min.js'),
+  LIBRARY_LIMIT_MS,
+);
 
 /** A missing piece may be there again tomorrow, but a stream without its master is no more. */
 function troubleOf({ details, response }: ErrorData): Trouble {
