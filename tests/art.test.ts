@@ -1,6 +1,8 @@
 // The games' pictures from the pretend internet to the screen, through the real host, over several starts.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { STORE_DIR_NAME } from '../host/media/pins/store.ts';
+import { joinPath } from '../platform/paths.ts';
 import { GAMES } from '../platform/standin/catalog.ts';
 import { type OpenedHub, openHub } from './hub.ts';
 import { until } from './until.ts';
@@ -33,9 +35,11 @@ test('what one start has shown, the next shows without a network; a cover missed
   );
   await first.close({ keepPc: true });
 
+  // The stored cover has been spoilt meanwhile: the cached one shows, and is stored anew.
   const second = await openHub({
     pcFolder: first.pcFolder,
-    prepare(_, internet) {
+    prepare({ app, blockingFiles }, internet) {
+      blockingFiles.write(joinPath(app.profileDir(), STORE_DIR_NAME, PINNED, 'grid.jpg'), 'spoilt');
       internet.offline = true;
     },
   });

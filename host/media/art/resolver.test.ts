@@ -124,6 +124,18 @@ test('Deals rows make way for library games that arrive meanwhile', async t => {
   assert.equal(art.sources(deal), 'steam steam sgdb');
 });
 
+test('a check of every game that has to wait is not lost to a later list', async t => {
+  const { art, internet, asked } = await setUp(t);
+  await art.run([OLDER], KEYED);
+  internet.visits.length = 0;
+  await art.after(() => {
+    art.ensure([CUSTOM], KEYED);
+    art.ensure([OLDER], { force: true });
+    art.ensure([OLDER], { force: false });
+  }, 2);
+  assert.equal(asked('library_600x900').length, 1);
+});
+
 const OUTAGES: Failure[] = ['dropped', 429, 503, 'blocked'];
 for (const failure of OUTAGES) {
   test(`an outage (${failure}) costs no picture for good`, async t => {

@@ -144,7 +144,7 @@ export function createArtResolver(options: ArtResolverOptions) {
     // A load that failed may have met no network, a busy server or the login page of a hotel.
     const isOfNoUse = origin === 'network' || (await steam.probe(url)) === false;
     if (!isHeld()) return;
-    if (!isOfNoUse) return report('kept, since it could only not be loaded');
+    if (!isOfNoUse) return report('kept, it only could not be loaded');
 
     report('re-resolving');
     if (!isBadUrl(rec, slot, url)) rec.badUrls[slot] = [...(rec.badUrls[slot] ?? []), url];
