@@ -1,6 +1,7 @@
 // One game's achievements for the signed-in user, from the community site's statistics document.
 import type { Answer } from '../../../bridge/contract.ts';
 import type { Achievement } from '../../../bridge/steam.ts';
+import { attempt } from '../../../common/attempt.ts';
 import { isRefusal } from '../session/failures.ts';
 import { ACHIEVEMENTS_PAGE_FILE, keepPageCopy } from '../session/files.ts';
 import { describeAnswer, isLibraryLoginPage } from '../session/pages.ts';
@@ -12,6 +13,11 @@ import { parseAchievementsXml } from './achievements-xml.ts';
 type Read = Answer<{ achievements: Achievement[] }>;
 
 const NOT_NOW_ERROR = 'Achievements could not be loaded right now.';
+
+/** Below an account's address, "/profiles/<id>" or "/id/<name>": "" for the profile itself, "/stats/TF2" for a game. */
+function placeOnProfile(path: string) {
+  return /^\/(?:profiles|id)\/[^/]+(|\/stats\/[^/]+)\/?$/.exec(path)?.[1];
+}
 
 /** The answer for a document, and its outcome in the words of the log. */
 function readDocument(xml: string): [answer: Read, outcome: string] {
@@ -35,7 +41,8 @@ export async function getOwnAchievementsViaSession(session: Session, appid: stri
     return failure(`${sentence} Log in again to see achievements.`, 'session-expired');
   };
 
-  const read = async (mayRemint: boolean): Promise<Read> => {
+  const ownPath = `/profiles/${web.steamId}/stats/${appid}/?xml=1`;
+  const read = async (path: string, mayRemint: boolean): Promise<Read> => {
     const meta: PageMeta = {};
     let xml = '';
     const fingerprint = (outcome: string) => {
@@ -43,20 +50,28 @@ export async function getOwnAchievementsViaSession(session: Session, appid: stri
       return keepPageCopy(session, web, ACHIEVEMENTS_PAGE_FILE, xml);
     };
     try {
-      xml = await communityFetchText(session, web, `/profiles/${web.steamId}/stats/${appid}/?xml=1`, meta);
+      xml = await communityFetchText(session, web, path, meta);
     } catch (error) {
       if (isRefusal(error)) return retire('Your Steam session has expired.');
       await fingerprint('fetch-failed');
       return failure(NOT_NOW_ERROR);
     }
     if (isLibraryLoginPage(xml, meta)) {
-      if (mayRemint && (await remintAfterLoginPage(session, web))) return read(false);
+      if (mayRemint && (await remintAfterLoginPage(session, web))) return read(path, false);
       await fingerprint('login-page');
       return retire('Steam did not accept your sign-in for the achievements page.');
     }
+    const { pathname = '', search = '' } = attempt(() => new URL(meta.finalUrl ?? '')) ?? {};
+    const place = placeOnProfile(pathname);
+    if (place === '') {
+      await fingerprint('no-stats');
+      return { ok: true, achievements: [] };
+    }
+    // Steam leads to the game's short name, and forgets on the way that the document was asked for.
+    if (place && !search && path === ownPath) return read(`${pathname}?xml=1`, mayRemint);
     const [answer, outcome] = readDocument(xml);
     await fingerprint(outcome);
     return answer;
   };
-  return read(true).catch(() => failure(NOT_NOW_ERROR));
+  return read(ownPath, true).catch(() => failure(NOT_NOW_ERROR));
 }

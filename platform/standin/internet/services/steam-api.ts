@@ -5,6 +5,7 @@ import { json, type Service, type Visit } from '../answers.ts';
 import { assetPath, isNewerGame } from '../steam-files.ts';
 import { achievementsOf } from './steam-people/achievements.ts';
 import { accountAnswer, refusalOf } from './steam-people/api.ts';
+import { pretendSteam } from './steam-people/state.ts';
 import { trailerOf } from './steam-trailers.ts';
 
 const DAY = 86_400;
@@ -121,6 +122,9 @@ function gameAnswer({ url, remembered }: Visit) {
     case '/ISteamUserStats/GetSchemaForGame':
       return json(game ? schemaOf(game) : { game: {} });
     case '/ISteamUserStats/GetPlayerAchievements': {
+      if (!remembered(pretendSteam).isProfilePublic) {
+        return json({ playerstats: { error: 'Profile is not public', success: false } }, 403);
+      }
       if (!game) return json({ playerstats: { error: 'Requested app has no stats', success: false } }, 400);
       const achievements = achievementsOf(game.appid).map(({ api, unlockedAt }) => ({
         apiname: api,

@@ -109,6 +109,7 @@ export function accountAnswer({ url, remembered }: Visit): Answer | undefined {
     case '/IPlayerService/GetSteamLevel':
       return json({ response: person() ? { player_level: 8 + (accountIdOf(asked('steamid')) % 40) } : {} });
     case '/ISteamUser/GetFriendList': {
+      if (!steam.isProfilePublic) return html('<h1>Unauthorized</h1>Access is denied.', 401);
       const friends = steam.friends.map(({ steamid }, index) => ({
         steamid,
         relationship: 'friend',

@@ -1,5 +1,5 @@
 // The community site as its signed-in user meets it: games, achievements, friends and invitations.
-import { GAMES, gameByAppid, PLAYER } from '../../../catalog.ts';
+import { GAMES, gameByAppid, type MadeUpGame, PLAYER } from '../../../catalog.ts';
 import { type Answer, escaped, html, json, redirect, type Service, type Visit } from '../../answers.ts';
 import { achievementsOf } from './achievements.ts';
 import { avatarOf, friendSince, ownedGames } from './api.ts';
@@ -27,11 +27,22 @@ function gamesPage(visit: Visit) {
   return ownPage(visit, 'Games', `<script type="application/json" id="valve-ssr-data">${text}</script>`);
 }
 
-function statistics(appid: string): Answer {
+/** Some games have a name of their own in the addresses of their pages. */
+const SHORT_NAMES = new Map(GAMES.filter(({ key }) => key === 'orrery-drift').map(({ appid }) => ['OrreryDrift', appid]));
+
+/** The redirects forget that the document was asked for; a game without achievements has no such page at all. */
+function statisticsPage(visit: Visit, asked: string): Answer {
+  const game = gameByAppid(SHORT_NAMES.get(asked) ?? asked);
+  if (!game) return redirect(HOME);
+  const [shortName] = [...SHORT_NAMES].find(([, appid]) => String(appid) === asked) ?? [];
+  if (shortName) return redirect(`${HOME}/stats/${shortName}`);
+  if (visit.url.searchParams.get('xml') !== '1') return ownPage(visit, game.name, '<div id="personalAchieve"></div>');
+  return statistics(game);
+}
+
+function statistics(game: MadeUpGame): Answer {
   const xml = (body: string) => ({ headers: { 'Content-Type': 'text/xml' }, body: `<?xml version="1.0"?>${body}` });
   const text = (tag: string, value: string) => `<${tag}><![CDATA[${value}]]></${tag}>`;
-  const game = gameByAppid(appid);
-  if (!game) return xml(`<playerstats>${text('error', 'Requested app has no stats')}</playerstats>`);
   const entries = achievementsOf(game.appid).map(
     ({ api, name, description, icon, gray, unlockedAt }) => `<achievement closed="${unlockedAt ? 1 : 0}">
   ${text('iconClosed', icon)}${text('iconOpen', gray)}${text('name', name)}${text('apiname', api.toLowerCase())}
@@ -111,6 +122,7 @@ export const steamOwnPages: Service = {
       return communityToken(visit) ? friendsList(steam) : json({ success: 21 }, 500);
     }
 
+    if (pathname === HOME) return ownPage(visit, 'Profile', '<div class="profile_page"></div>');
     const [, own, page] = new RegExp(`^(/my|${HOME})/(.+?)/?$`).exec(pathname) ?? [];
     if (!page) return;
     if (!communityToken(visit)) return redirect(`/login/home/?goto=${encodeURIComponent(pathname)}`);
@@ -119,6 +131,6 @@ export const steamOwnPages: Service = {
     if (page === 'friends') return ownPage(visit, 'Friends', '<div id="friends_list"></div>');
     if (page === 'friends/pending') return invitationsPage(visit, steam);
     if (page === 'friends/action') return answerInvitation(visit, steam);
-    if (page.startsWith('stats/')) return statistics(page.slice('stats/'.length));
+    if (page.startsWith('stats/')) return statisticsPage(visit, page.slice('stats/'.length));
   },
 };
