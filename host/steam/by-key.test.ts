@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PLAYER } from '../../platform/standin/catalog.ts';
 import { json } from '../../platform/standin/internet/answers.ts';
-import { good, steamFor } from './testing.ts';
+import { good, signedInFor, steamFor } from './testing.ts';
 import { failure, STEAM_NO_IDENTITY_ERROR } from './web-api.ts';
 
 const me = { key: ' k&y ', profile: '', steamid: ` ${PLAYER.steamId} ` };
@@ -35,8 +35,29 @@ test('achievements by key: the schema lists them, the player only marks them', a
 
   internet.fail('GetPlayerAchievements', 400);
   assert.equal(good(await ask()).unlocked, 0);
-  internet.fail('GetSchemaForGame', 'dropped');
-  assert.deepEqual(await ask(), failure('Schema fetch failed.'));
+  for (const [part, how] of [
+    ['GetPlayerAchievements', 429],
+    ['GetPlayerAchievements', 'cut'],
+    ['GetSchemaForGame', 503],
+    ['GetSchemaForGame', 'blocked'],
+    ['GetSchemaForGame', 'dropped'],
+  ] as const) {
+    internet.heal();
+    internet.fail(part, how);
+    assert.equal((await ask()).ok, false, `${part} ${how}`);
+  }
+  internet.heal();
+  assert.equal((await ask({ key: 'bad' })).ok, false);
+});
+
+test('of a profile that is not public, the sign-in tells what the key cannot', async t => {
+  const steam = await signedInFor(t);
+  steam.pretend.isProfilePublic = false;
+  const ask = async (steamid = PLAYER.steamId) =>
+    steam.fetchAchievements({ key: 'key', profile: '', steamid, appid: 9_100_010 });
+  assert.equal(good(await ask()).unlocked, 9);
+  const hidden = await ask('76561198000000007');
+  assert.equal(hidden.ok || hidden.errorKind, 'not-public');
 });
 
 test('friends by key come in presence order, and a failed chunk costs only its own', async t => {

@@ -24,15 +24,16 @@ const NOTES = {
   'not-logged-in': 'Not logged in to Steam. Sign in to see achievements.',
   'still-finishing': 'Steam sign-in is still finishing. Try again in a moment.',
   'steam-error': 'Steam could not return achievements for this game right now.',
+  'not-public':
+    'Your Steam profile is not public, so the API key cannot see your achievements. Sign in to Steam to see them.',
   unavailable: 'Achievements could not be loaded right now.',
-  'no-stats': 'No achievements for this game.',
   'no-ipc': 'Achievements aren’t available for this game.',
 };
 
 type Failure = keyof typeof NOTES;
 
-/** What a sign-in can tell about its failure; a Web API key tells nothing. */
-const SESSION_FAILURES: Failure[] = ['session-expired', 'not-logged-in', 'still-finishing', 'steam-error'];
+/** What the host can tell about a failure. */
+const TOLD_FAILURES: Failure[] = ['session-expired', 'not-logged-in', 'still-finishing', 'steam-error', 'not-public'];
 
 /** By Steam app id and by whom it was asked for: another account has unlocked other things. */
 const ACH_CACHE = new Map<string, AchievementList>();
@@ -53,8 +54,7 @@ export async function loadAchievements(appid: number): Promise<AchievementList |
 
   const answer = await askHost('fetchAchievements', { key, profile, steamid, appid });
   if (!answer?.ok) {
-    const known = SESSION_FAILURES.find(kind => kind === answer?.errorKind) ?? 'unavailable';
-    return NOTES[key ? 'no-stats' : known];
+    return NOTES[TOLD_FAILURES.find(kind => kind === answer?.errorKind) ?? 'unavailable'];
   }
   const { total = 0, unlocked = 0, achievements = [] } = answer;
   const found = { at, total, unlocked, list: achievements };

@@ -1,4 +1,5 @@
-// The owned games and their achievements by the user's key; without a key, achievements come through the sign-in.
+// The owned games and their achievements by the user's key. Without a key, or where it fails, achievements come
+// through the sign-in.
 import type { Answer } from '../../../bridge/contract.ts';
 import type { HostHandlers } from '../../../bridge/desktop.ts';
 import type { Achievement, AchievementsResult, OwnedGame, SteamIdentity } from '../../../bridge/steam.ts';
@@ -45,10 +46,10 @@ const withTotals = (achievements: Achievement[], appid: string): AchievementsRes
   })),
 });
 
-/** The list at that path of a good answer; any other answer counts as an empty one. */
+/** A game without achievements has no such list. Throws when the answer says nothing about them. */
 async function listIn<Shape>(response: Response | null, ...path: string[]) {
-  const body = response?.ok ? await readJson(response).catch(() => null) : null;
-  return recordsIn<Shape>(valueAt(body, ...path));
+  if (!response?.ok) throw new Error(response ? steamReturned(response.status) : 'Steam did not answer.');
+  return recordsIn<Shape>(valueAt(await readJson(response), ...path));
 }
 
 export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebApi, session: SteamSession) {
@@ -74,6 +75,11 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
     return answer.ok ? withTotals(answer.achievements, appid) : answer;
   }
 
+  async function isSignedInAs(steamid: string) {
+    const status = await session.getStatus();
+    return status.loggedIn && status.steamId === steamid;
+  }
+
   /** The schema alone says which achievements exist; the player's list only marks the unlocked ones. */
   async function achievementsByKey(identity: SteamIdentity, appid: string): Promise<AchievementsResult> {
     if (!identity.steamid && !identity.profile) return failure(STEAM_NO_IDENTITY_ERROR);
@@ -92,7 +98,13 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
       return failure('Schema fetch failed.');
     }
     const entries = await listIn<SchemaEntry>(schema, 'game', 'availableGameStats', 'achievements');
-    const unlocks = await listIn<Unlock>(player, 'playerstats', 'achievements');
+    if (!entries.length) return withTotals([], appid);
+    // The schema has proved the key, so this is about the profile: Steam hides it from its owner's key too.
+    if (player?.status === 403) {
+      return failure('Your Steam profile is not public, so the API key cannot read your achievements.', 'not-public');
+    }
+    const hasNoRecord = player?.status === 400;
+    const unlocks = hasNoRecord ? [] : await listIn<Unlock>(player, 'playerstats', 'achievements');
     const unlockByName = new Map(unlocks.filter(({ apiname }) => apiname).map(unlock => [unlock.apiname, unlock]));
     const achievements = entries.map(entry => ({
       api: entry.name || '',
@@ -109,11 +121,15 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
 
   return {
     fetchSteamLibrary: asked => logged('steam', 'library fetch failed', () => ownedGames(identityOf(asked))),
-    fetchAchievements(asked) {
+    async fetchAchievements(asked) {
       const [identity, appid] = [identityOf(asked), trimmed(asked.appid)];
-      return logged('steam', `achievements fetch failed for appid ${appid}`, () =>
-        identity.key ? achievementsByKey(identity, appid) : achievementsBySession(appid),
-      );
+      const load = (way: () => Promise<AchievementsResult>) =>
+        logged('steam', `achievements fetch failed for appid ${appid}`, way);
+      if (identity.key) {
+        const byKey = await load(() => achievementsByKey(identity, appid));
+        if (byKey.ok || !(await isSignedInAs(identity.steamid))) return byKey;
+      }
+      return load(() => achievementsBySession(appid));
     },
   } satisfies Partial<HostHandlers>;
 }

@@ -29,7 +29,10 @@ test('the sign-in alone gives what the key gives', async t => {
   // Steam leads from this game's number to its short name, and from a game without achievements to the profile.
   assert.equal(good(await steam.fetchAchievements({ appid: 9_100_020 })).total, 24);
   assert.equal(good(await steam.fetchAchievements({ appid: 5 })).total, 0);
-  steam.internet.serve(`${HOME}/stats/5/?xml=1`, '<playerstats><error>The profile is not set up.</error></playerstats>');
+  steam.internet.serve(
+    `${HOME}/stats/5/?xml=1`,
+    '<playerstats><error>The profile is not set up.</error></playerstats>',
+  );
   const refused = await steam.fetchAchievements({ appid: 5 });
   assert.equal(refused.ok || refused.errorKind, 'steam-error');
 });
