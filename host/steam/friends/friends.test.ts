@@ -21,7 +21,7 @@ test('without a key the friends come with presence, favourites and a way to join
   const { joinLink, richPresence, steamFavorite, friendSince } = friends[0] ?? {};
   assert.deepEqual(
     [joinLink, richPresence, steamFavorite, friendSince],
-    [`steam://joinlobby/9100020/109775240000000007/${personNumber(0)}`, 'Winding the third moon', true, 1_480_000_000],
+    [`steam://joinlobby/9100020/109775240000000007/${personNumber(0)}`, 'Winding the third moon', true, 0],
   );
   assert.equal(friends[1]?.joinLink, '');
   assert.deepEqual(good(playing).steamIds, [personNumber(0), personNumber(1)]);
@@ -33,6 +33,20 @@ test('without a key the friends come with presence, favourites and a way to join
     asked.map(part => steam.visitsTo(part).length),
     [2, 1, 1, 2],
   );
+});
+
+test('since when someone is a friend is asked once, by key, else by access token', async t => {
+  const steam = await signedInFor(t);
+  const since = async (key?: string) => good(await steam.fetchFriends({ key })).friends[0]?.friendSince;
+  assert.equal(await since(), 0);
+  const byToken = steam.visitsTo('ISteamUserOAuth/GetFriendList')[0]?.url.href ?? '';
+  assert.deepEqual([await since('key'), await since('key')], [1_480_000_000, 1_480_000_000]);
+  assert.equal(steam.visitsTo('GetFriendList').length, 2);
+
+  steam.pretend.isProfilePublic = false;
+  const friends = [{ steamid: personNumber(0), relationship: 'friend', friend_since: 1_500_000_000 }];
+  steam.internet.serve(byToken, json({ friends }));
+  assert.equal(await since('another key'), 1_500_000_000);
 });
 
 test('names come from whichever source has them', async t => {
@@ -78,7 +92,7 @@ test('dead cookies are minted anew; a dead token retires the session and keeps w
   const { state, personaName, connected } = await steam.status();
   assert.deepEqual([state, personaName, connected], ['session-expired', 'Mara', false]);
   assert.deepEqual(steam.log, ['[steam] session retired source=friends store=kept']);
-  assert.equal(steam.visitsTo('GetFriendList').length, 0);
+  assert.equal(steam.visitsTo('ISteamUser/GetFriendList').length, 0);
 });
 
 test('requests are read, accepted and declined, and nobody is blocked', async t => {

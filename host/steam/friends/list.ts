@@ -7,29 +7,17 @@ import { classifyRestoreError, isRefusingStatus, refusal } from '../session/fail
 import type { Session, WebSession } from '../session/state.ts';
 import { ensureCookies, sendWithCookies, tokenRequests } from '../session/web.ts';
 
-export interface FriendList {
-  ids: string[];
-  /** Unix seconds, by SteamID64. */
-  since: Map<string, number>;
-}
-
 /** The other relationships are invitations and blocks. */
 const FRIEND_RELATIONSHIP = 3;
 const BACK_OFF_MS = [2000, 5000];
 const LIST_LIMIT = 8_000_000;
 
 /** Null when the answer is not the list: a sign-in page or an error. */
-function parseFriendsListBody(body: unknown): FriendList | null {
+function parseFriendsListBody(body: unknown): string[] | null {
   const entries = valueAt(body, 'friendslist', 'friends');
   if (valueAt(body, 'success') !== 1 || !Array.isArray(entries)) return null;
-  const list: FriendList = { ids: [], since: new Map() };
-  for (const { ulfriendid, efriendrelationship, friend_since, friendSince } of recordsIn(entries)) {
-    if (!ulfriendid || efriendrelationship !== FRIEND_RELATIONSHIP) continue;
-    list.ids.push(String(ulfriendid));
-    const since = Number(friend_since ?? friendSince);
-    if (since > 0) list.since.set(String(ulfriendid), since);
-  }
-  return list;
+  const friends = recordsIn(entries).filter(entry => entry.efriendrelationship === FRIEND_RELATIONSHIP);
+  return friends.flatMap(({ ulfriendid }) => (ulfriendid ? String(ulfriendid) : []));
 }
 
 /** One request. Throws only when Steam refuses the refresh token itself. */
@@ -60,8 +48,8 @@ async function askOnce(session: Session, web: WebSession, forceMint: boolean) {
   }
 }
 
-/** A refusal gets one more try with fresh cookies; a passing failure gets two, after a wait. */
-export async function fetchFriendsList(session: Session, web: WebSession): Promise<FriendList> {
+/** Their SteamID64s. A refusal gets one more try with fresh cookies; a passing failure gets two, after a wait. */
+export async function fetchFriendsList(session: Session, web: WebSession): Promise<string[]> {
   const waits = [...BACK_OFF_MS];
   let mayRemint = true;
   for (let forceMint = false; ; ) {

@@ -1,8 +1,7 @@
 // The signed-in user's friends with their presence, from whichever source knows them; the last good list when Steam fails.
 import type { Answer } from '../../../bridge/contract.ts';
 import type { FriendsResult, SteamFriend } from '../../../bridge/steam.ts';
-import { readJson } from '../../../common/bodies.ts';
-import { recordsIn, trimmed, valueAt } from '../../../common/records.ts';
+import { trimmed } from '../../../common/records.ts';
 import { runPool } from '../../pool.ts';
 import { isRefusal, isTokenRefusal } from '../session/failures.ts';
 import { fetchOwnPersona, noteApiKey } from '../session/persona.ts';
@@ -15,9 +14,10 @@ import {
   type WebSession,
 } from '../session/state.ts';
 import { amendStore } from '../session/store.ts';
-import { communityFetchText, getWithoutCookies } from '../session/web.ts';
-import { failure, NOT_LOGGED_IN_ERROR, PATHS, webApiUrl } from '../web-api.ts';
-import { type FriendList, fetchFavoriteIds, fetchFriendsList } from './list.ts';
+import { communityFetchText } from '../session/web.ts';
+import { failure, NOT_LOGGED_IN_ERROR } from '../web-api.ts';
+import { type FriendDates, fetchDatesByKey, fetchFriendDates } from './dates.ts';
+import { fetchFavoriteIds, fetchFriendsList } from './list.ts';
 import { extractRichPresence, miniprofilePath, parseFriendsPage, parseMiniprofilePersona } from './personas.ts';
 import { type PlayerSummary, type Summaries, sortFriends, summaryToFriend } from './records.ts';
 import { fetchSummaries, fetchSummariesViaToken } from './summaries.ts';
@@ -60,11 +60,16 @@ async function enrichRichPresence(session: Session, web: WebSession, friends: St
   });
 }
 
-const friendsOf = (list: FriendList, favorites: Set<string>, summaryOf: (id: string) => PlayerSummary | undefined) =>
-  list.ids.map(steamid =>
+const friendsOf = (
+  ids: string[],
+  dates: FriendDates,
+  favorites: Set<string>,
+  summaryOf: (id: string) => PlayerSummary | undefined,
+) =>
+  ids.map(steamid =>
     summaryToFriend(summaryOf(steamid), {
       steamid,
-      friendSince: list.since.get(steamid) ?? 0,
+      friendSince: dates.get(steamid) ?? 0,
       steamFavorite: favorites.has(steamid),
     }),
   );
@@ -76,17 +81,18 @@ const resultOf = (friends: SteamFriend[], source: string): Loaded => ({
   presenceLimited: friends.length > 0 && !friends.some(({ name }) => name),
 });
 
-async function describeFriends(session: Session, web: WebSession, list: FriendList, key: string): Promise<Loaded> {
+async function describeFriends(session: Session, web: WebSession, ids: string[], key: string): Promise<Loaded> {
   const favorites = await fetchFavoriteIds(session, web);
-  const { summaries: byKey } = await fetchSummaries(session, list.ids, key);
+  const dates = await fetchFriendDates(session, web, key);
+  const { summaries: byKey } = await fetchSummaries(session, ids, key);
   if (key) {
     noteApiKey(session, key);
     void fetchOwnPersona(session);
   }
-  const unnamed = namelessIn(byKey, list.ids);
+  const unnamed = namelessIn(byKey, ids);
   const byToken = await fetchSummariesViaToken(session, web, unnamed);
   const bySite = await fetchSessionPersonas(session, web, namelessIn(byToken, unnamed));
-  const friends = friendsOf(list, favorites, id => {
+  const friends = friendsOf(ids, dates, favorites, id => {
     const records = [byKey.get(id), byToken.get(id)];
     return records.find(record => record?.personaname) ?? bySite.get(id) ?? records.find(Boolean);
   });
@@ -94,18 +100,13 @@ async function describeFriends(session: Session, web: WebSession, list: FriendLi
   return resultOf(friends, 'web-session');
 }
 
-/** Works only when the user's friends list is public. */
 async function fetchFriendsViaKey(session: Session, web: WebSession, key: string): Promise<Loaded | null> {
-  const url = webApiUrl(PATHS.friendList, { key, steamid: web.steamId, relationship: 'friend', format: 'json' });
-  const response = await getWithoutCookies(session, url, 20_000);
-  const entries = recordsIn(valueAt(response.ok && (await readJson(response)), 'friendslist', 'friends'));
-  const listed = entries.filter(({ steamid, relationship }) => steamid && relationship === 'friend');
-  if (!listed.length) return null;
-  const since = new Map(listed.map(({ steamid, friend_since }) => [String(steamid), Number(friend_since) || 0]));
-  const ids = [...since.keys()];
+  const dates = await fetchDatesByKey(session, web, key);
+  if (!dates.size) return null;
+  const ids = [...dates.keys()];
   const favorites = await fetchFavoriteIds(session, web);
   const { summaries } = await fetchSummaries(session, ids, key);
-  const friends = friendsOf({ ids, since }, favorites, id => summaries.get(id));
+  const friends = friendsOf(ids, dates, favorites, id => summaries.get(id));
   return resultOf(friends, 'web-api-fallback');
 }
 
@@ -131,7 +132,7 @@ async function afterListFailure(session: Session, web: WebSession, key: string, 
 
 const fetchFriendsNow = (session: Session, web: WebSession, key: string) =>
   fetchFriendsList(session, web).then(
-    async list => remember(session, web, await describeFriends(session, web, list, key)),
+    async ids => remember(session, web, await describeFriends(session, web, ids, key)),
     error => afterListFailure(session, web, key, error),
   );
 

@@ -3,6 +3,7 @@
 import type { FriendsResult, SteamStatus } from '../../../bridge/steam.ts';
 import { attempt } from '../../../common/attempt.ts';
 import type { Platform, SteamLogin, SteamTokens } from '../../../platform/platform.ts';
+import type { FriendDates } from '../friends/dates.ts';
 import { restoreFailure } from './failures.ts';
 
 export interface SessionOptions {
@@ -21,6 +22,8 @@ export interface WebSession {
   webCookies: string[];
   webMintedAt: number;
   favoriteIds?: Set<string>;
+  /** With the key that was there when they were asked for. */
+  friendDates?: { key: string; dates: FriendDates };
   friendsInFlight?: Promise<FriendsResult>;
   personaFetchPromise?: Promise<void>;
   /** The request for player summaries that last took the access token. */

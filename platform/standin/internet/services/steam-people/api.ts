@@ -28,7 +28,7 @@ const AVATAR_HOST = 'avatars.steamstatic.com';
 const MOST_SUMMARIES = 100;
 
 export const avatarOf = ({ steamid }: Person, size = '') => `https://${AVATAR_HOST}/${accountIdOf(steamid)}${size}.jpg`;
-export const friendSince = (index: number) => 1_480_000_000 + (index % 10) * 26_000_000;
+const friendSince = (index: number) => 1_480_000_000 + (index % 10) * 26_000_000;
 
 /** The player has a portrait; the others wear achievement pictures. */
 export const steamAvatars: Service = {

@@ -2,7 +2,7 @@
 import { GAMES, gameByAppid, type MadeUpGame, PLAYER } from '../../../catalog.ts';
 import { type Answer, escaped, html, json, redirect, type Service, type Visit } from '../../answers.ts';
 import { achievementsOf } from './achievements.ts';
-import { avatarOf, friendSince, ownedGames } from './api.ts';
+import { avatarOf, ownedGames } from './api.ts';
 import { accountIdOf, everyone, type Person, type PretendSteam, pretendSteam } from './state.ts';
 import { communityToken, cookieOf } from './tokens.ts';
 
@@ -88,11 +88,7 @@ function answerInvitation(visit: Visit, steam: PretendSteam): Answer {
 
 function friendsList(steam: PretendSteam): Answer {
   const friends = (['received', 'friends', 'sent'] as const).flatMap(kind =>
-    steam[kind].map(({ steamid }, index) => ({
-      ulfriendid: steamid,
-      efriendrelationship: RELATIONSHIP[kind],
-      friend_since: friendSince(index),
-    })),
+    steam[kind].map(({ steamid }) => ({ ulfriendid: steamid, efriendrelationship: RELATIONSHIP[kind] })),
   );
   return json({ success: 1, friendslist: { bincremental: false, friends } });
 }
