@@ -14,6 +14,8 @@ import { YT_SEARCH_UA } from '../web.ts';
 export const STEAM_NO_IDENTITY_ERROR =
   'The API key needs a Steam identity and none could be found. Sign in to Steam in the app, or open the Steam client on this PC once so the app can learn your SteamID from it, or add the name from your Steam profile web address (or your SteamID) in the profile field.';
 export const NO_KEY_ERROR = 'No Steam API key saved.';
+export const KEY_REFUSED_ERROR =
+  'Steam refused the request, which usually means the saved API key is invalid or revoked. Check the key in Settings, on the Steam tab.';
 export const NOT_LOGGED_IN_ERROR = 'Not logged in to Steam.';
 /** The Web API's limit for one request of player summaries. */
 export const SUMMARIES_CHUNK = 100;

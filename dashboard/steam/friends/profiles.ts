@@ -10,7 +10,7 @@ import { friendsModal } from './state.ts';
 
 export type FriendProfile = Awaited<ReturnType<Desktop['steamFriendProfile']>>;
 
-/** Holds the host's refusals too. */
+/** Good answers only: after a failure, a saved key may help. */
 const friendProfileCache = new Map<string, FriendProfile>();
 
 /** What a friend shows depends on who asks. */
@@ -23,7 +23,7 @@ export async function fetchFriendProfile({ steamid }: SteamFriend): Promise<Frie
   if (!desktop?.steamFriendProfile) return { ok: false, error: 'Friend profiles need the desktop app.' };
   const answer = await askHost('steamFriendProfile', { steamid, key: settings.steamKey });
   if (!answer) return { ok: false, error: "Could not load this friend's profile." };
-  friendProfileCache.set(steamid, answer);
+  if (answer.ok) friendProfileCache.set(steamid, answer);
   return answer;
 }
 

@@ -104,8 +104,15 @@ test('game night leaves out whose games are unknown, and never guesses', () => {
   assert.equal(some.summary, 'Games all 2 picked friends own, from your library: 2.');
   assert.match(some.callout ?? '', /^Bo's game list/);
   assert.match(night({ Ada: owning(1), Bo: owning(2) }).note ?? '', /^No game is owned/);
-  const none = night({ Ada: owning(), Bo: { ok: false, error: '' } });
-  assert.match(`${none.callout} ${none.summary}`, /^Ada, Bo are left out.* None of the picked/);
+  const none = night({ Ada: owning(), Bo: owning() });
+  assert.match(`${none.callout} ${none.summary}`, /^Ada, Bo are left out.*not visible\. None of the picked/);
+  const refused: FriendProfile = { ok: false, error: 'Steam refused the key.' };
+  const failed = night({ Ada: refused, Bo: owning(), Cy: refused });
+  assert.equal(
+    `${failed.callout} ${failed.summary}`,
+    "Bo's game list is not visible, so they are left out of this pick. Ada, Cy could not be checked: Steam refused the key. " +
+      'No game list could be loaded, so shared games cannot be worked out.',
+  );
 });
 
 test('a pin or a nickname that cannot be stored is told; the first pins, which nobody asked for, are not', () => {

@@ -34,24 +34,42 @@ export interface GameNightResult {
   games?: LibraryGame[];
 }
 
+interface Picked {
+  name: string;
+  profile: FriendProfile;
+}
+
 function leftOutText(names: string[]) {
   if (names.length === 0) return '';
   if (names.length === 1) return `${names[0]}'s game list is not visible, so they are left out of this pick.`;
   return `${names.join(', ')} are left out of this pick because their game lists are not visible.`;
 }
 
-export function gameNightResult(picked: { name: string; profile: FriendProfile }[]): GameNightResult {
-  const lists: number[][] = [];
-  const leftOut: string[] = [];
+/** Those whose lists could not be asked for, by the reason: most often it is one for all. */
+function failuresText(picked: Picked[]) {
+  const namesByReason = new Map<string, string[]>();
   for (const { name, profile } of picked) {
-    if (profile.ok && profile.gamesVisible) lists.push(profile.ownedAppids);
-    else leftOut.push(name);
+    if (profile.ok) continue;
+    const reason = profile.error || 'Steam did not answer.';
+    namesByReason.set(reason, [...(namesByReason.get(reason) ?? []), name]);
   }
-  const callout = leftOutText(leftOut);
+  return [...namesByReason].map(([reason, names]) => `${names.join(', ')} could not be checked: ${reason}`).join(' ');
+}
+
+export function gameNightResult(picked: Picked[]): GameNightResult {
+  const lists: number[][] = [];
+  const hidden: string[] = [];
+  for (const { name, profile } of picked) {
+    if (!profile.ok) continue;
+    if (profile.gamesVisible) lists.push(profile.ownedAppids);
+    else hidden.push(name);
+  }
+  const failures = failuresText(picked);
+  const callout = [leftOutText(hidden), failures].filter(Boolean).join(' ');
   const [first] = lists;
   if (!first) {
-    const summary = 'None of the picked friends has a visible game list, so shared games cannot be worked out.';
-    return { summary, callout };
+    const what = failures ? 'No game list could be loaded' : 'None of the picked friends has a visible game list';
+    return { summary: `${what}, so shared games cannot be worked out.`, callout };
   }
   const owned = lists.map(list => new Set(list));
   const games = libraryGamesAmong(first.filter(appid => owned.every(set => set.has(appid))));

@@ -4,7 +4,16 @@ import { readJson } from '../../../common/bodies.ts';
 import { chunksOf } from '../../../common/lists.ts';
 import { recordsIn, valueAt } from '../../../common/records.ts';
 import { diagReason } from '../../../common/words.ts';
-import { failure, NO_KEY_ERROR, PATHS, SUMMARIES_CHUNK, steamReturned, type WebApi, webApiUrl } from '../web-api.ts';
+import {
+  failure,
+  KEY_REFUSED_ERROR,
+  NO_KEY_ERROR,
+  PATHS,
+  SUMMARIES_CHUNK,
+  steamReturned,
+  type WebApi,
+  webApiUrl,
+} from '../web-api.ts';
 import { type PlayerSummary, presenceOf, sortFriends } from './records.ts';
 
 const LIST_REFUSALS: Record<number, [error: string, kind: string]> = {
@@ -12,10 +21,7 @@ const LIST_REFUSALS: Record<number, [error: string, kind: string]> = {
     'Your Steam friends list is private. Set it to Public in your Steam profile privacy settings to see friends here.',
     'friends-private',
   ],
-  403: [
-    'Steam refused the request, which usually means the saved API key is invalid or revoked. Check the key in Settings, on the Steam tab.',
-    'friends-key',
-  ],
+  403: [KEY_REFUSED_ERROR, 'friends-key'],
 };
 
 export function createFriendsByKey({ get, identify, logged, mainDiag }: WebApi, apiBase: string) {

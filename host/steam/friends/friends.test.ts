@@ -121,14 +121,23 @@ test('requests are read, accepted and declined, and nobody is blocked', async t 
 });
 
 test('a friend’s profile tells hidden games from a failure', async t => {
-  const { steamFriendProfile, internet } = await signedInFor(t);
+  const steam = await signedInFor(t);
+  const { steamFriendProfile, internet } = steam;
   const ask = (index: number, key = 'key') => steamFriendProfile({ steamid: personNumber(index), key });
   const [open, hidden] = [good(await ask(0)), good(await ask(5))];
   assert.deepEqual([open.gamesVisible, open.ownedAppids.length, typeof open.level], [true, 7, 'number']);
   assert.deepEqual([hidden.gamesVisible, hidden.ownedAppids], [false, []]);
+  // Without a good key the sign-in asks.
+  assert.deepEqual([good(await ask(0, ' ')), good(await ask(0, 'bad'))], [open, open]);
+  internet.fail('GetOwnedGames', 403);
+  assert.match(JSON.stringify(await ask(0, ' ')), /did not accept your sign-in.*API key/);
+  assert.match(JSON.stringify(await ask(0)), /refused.*API key/);
+  for (const how of ['cut', 500] as const) {
+    internet.fail('GetOwnedGames', how);
+    assert.deepEqual(await ask(0), failure('Could not load this friend profile from Steam.'));
+  }
+  await steam.steamLogout();
   assert.match(JSON.stringify(await ask(0, ' ')), /A Steam Web API key is needed/);
-  internet.fail('GetOwnedGames', 'cut');
-  assert.deepEqual(await ask(0), failure('Could not load this friend profile from Steam.'));
 });
 
 test('the pending page yields received invitations only, and nothing when it has changed', () => {

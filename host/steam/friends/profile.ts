@@ -1,24 +1,42 @@
-// A friend's Steam level and games, for the friend card and for game night. It takes a key, not a sign-in.
+// A friend's Steam level and games, for the friend card and for game night: by the user's key, else by the sign-in.
 import { LIBRARY_LIMIT, readText } from '../../../common/bodies.ts';
-import { parsedJson, recordsIn, trimmed, valueAt } from '../../../common/records.ts';
-import type { Session } from '../session/state.ts';
-import { getWithoutCookies } from '../session/web.ts';
-import { failure, PATHS, webApiUrl } from '../web-api.ts';
+import { isRecord, parsedJson, recordsIn, trimmed, valueAt } from '../../../common/records.ts';
+import { isRefusingStatus } from '../session/failures.ts';
+import { type Session, signedIn } from '../session/state.ts';
+import { getWithoutCookies, tokenRequests } from '../session/web.ts';
+import { failure, KEY_REFUSED_ERROR, PATHS, webApiUrl } from '../web-api.ts';
+
+const NEEDS_KEY_ERROR = 'A Steam Web API key is needed to load friend profiles. Add yours in Settings, Steam.';
+const SIGN_IN_REFUSED_ERROR =
+  'Steam did not accept your sign-in for game lists. Add a Steam Web API key in Settings, on the Steam tab.';
+const NOT_LOADED_ERROR = 'Could not load this friend profile from Steam.';
 
 export async function getFriendProfile(session: Session, friend: string, apiKey: string) {
   const [steamid, key] = [trimmed(friend), trimmed(apiKey)];
   if (!steamid) return failure('No friend given.');
-  if (!key) return failure('A Steam Web API key is needed to load friend profiles. Add yours in Settings, Steam.');
+  const web = signedIn(session);
+  if (!key && !web) return failure(NEEDS_KEY_ERROR);
 
-  /** Of what the friend keeps private, Steam says nothing. */
-  async function ask(path: string, field: string, timeoutMs: number) {
-    const response = await getWithoutCookies(session, webApiUrl(path, { key, steamid, format: 'json' }), timeoutMs);
-    return response.ok ? valueAt(parsedJson(await readText(response, LIBRARY_LIMIT)), 'response', field) : undefined;
+  const query = { steamid, format: 'json' };
+  const getWithToken = web && tokenRequests(session, web);
+
+  /** The sign-in asks where there is no key, or none that Steam takes. */
+  async function ask(path: string, timeoutMs: number) {
+    let response = key ? await getWithoutCookies(session, webApiUrl(path, { key, ...query }), timeoutMs) : null;
+    if (!response || isRefusingStatus(response.status)) {
+      response = (await getWithToken?.(path, query, timeoutMs)) ?? response;
+    }
+    const body = response?.ok ? parsedJson(await readText(response, LIBRARY_LIMIT)) : null;
+    return { status: response?.status ?? 401, answer: valueAt(body, 'response') };
   }
 
   try {
-    const level = await ask('/IPlayerService/GetSteamLevel/v1/', 'player_level', 15_000);
-    const games = await ask(PATHS.ownedGames, 'games', 20_000);
+    const level = valueAt((await ask('/IPlayerService/GetSteamLevel/v1/', 15_000)).answer, 'player_level');
+    const { status, answer } = await ask(PATHS.ownedGames, 20_000);
+    if (isRefusingStatus(status)) return failure(key ? KEY_REFUSED_ERROR : SIGN_IN_REFUSED_ERROR);
+    if (!isRecord(answer)) return failure(NOT_LOADED_ERROR);
+    // Of what the friend keeps private, Steam says nothing.
+    const { games } = answer;
     return {
       ok: true as const,
       steamid,
@@ -27,6 +45,6 @@ export async function getFriendProfile(session: Session, friend: string, apiKey:
       ownedAppids: recordsIn(games).flatMap(({ appid }) => (Number(appid) > 0 ? Number(appid) : [])),
     };
   } catch {
-    return failure('Could not load this friend profile from Steam.');
+    return failure(NOT_LOADED_ERROR);
   }
 }
