@@ -2,18 +2,22 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PLAYER } from '../../platform/standin/catalog.ts';
 import { json } from '../../platform/standin/internet/answers.ts';
+import { personNumber } from '../../platform/standin/internet/services/steam-people/state.ts';
 import { good, signedInFor, steamFor } from './testing.ts';
 import { failure, STEAM_NO_IDENTITY_ERROR } from './web-api.ts';
 
 const me = { key: ' k&y ', profile: '', steamid: ` ${PLAYER.steamId} ` };
 
 test('the library by key finds its account by SteamID, else by profile', async t => {
-  const { fetchSteamLibrary, visitsTo, log } = await steamFor(t);
+  const { fetchSteamLibrary, visitsTo, log, internet } = await steamFor(t);
   const { games } = good(await fetchSteamLibrary({ ...me, profile: 'ignored' }));
   assert.deepEqual(games[0], { appid: 9_100_010, name: 'Saltquill Reach', playtime_forever: 2820 });
   assert.equal(visitsTo('key=k%26y&').length, 1);
   assert.equal(good(await fetchSteamLibrary({ ...me, steamid: '7656', profile: 'mara' })).steamid, PLAYER.steamId);
   assert.equal(visitsTo('Vanity').length, 1);
+  const nameless = [{ appid: 70, name: 1942, playtime_forever: 5 }];
+  internet.serve(visitsTo('GetOwnedGames')[0]?.url.href ?? '', json({ response: { games: nameless } }));
+  assert.equal(good(await fetchSteamLibrary(me)).games[0]?.name, '');
 
   assert.deepEqual(await fetchSteamLibrary({ ...me, key: ' ' }), failure('No Steam API key saved.'));
   assert.deepEqual(await fetchSteamLibrary({ ...me, steamid: '7656' }), failure(STEAM_NO_IDENTITY_ERROR));
@@ -65,12 +69,19 @@ test('friends by key come in presence order, and a failed chunk costs only its o
   const names = async () => good(await fetchFriends(me)).friends.map(({ name }) => name);
   assert.equal((await names()).join(' '), 'Juno Okoro Tobias Bastien Ines Saoirse Wren Lotte Marisol Pim');
 
+  const odd = { steamid: personNumber(0), personaname: 7, gameextrainfo: 1942, gameid: '70' };
+  internet.serve(visitsTo('GetPlayerSummaries')[0]?.url.href ?? '', json({ response: { players: [odd] } }));
+  assert.deepEqual(
+    good(await fetchFriends(me)).friends.map(({ name, game }) => [name, game]),
+    [['Unknown', '']],
+  );
+
   const strangers = Array.from({ length: 249 }, (_, index) => ({ steamid: String(index + 1) }));
   const friends = [...strangers, { steamid: PLAYER.steamId }];
   internet.serve(visitsTo('GetFriendList')[0]?.url.href ?? '', json({ friendslist: { friends } }));
   internet.fail('steamids=101,', 500);
   assert.deepEqual(await names(), ['Mara']);
-  assert.equal(visitsTo('GetPlayerSummaries').length, 1 + 3);
+  assert.equal(visitsTo('GetPlayerSummaries').length, 2 + 3);
   assert.match(log[0] ?? '', /failed for 1 chunk\(s\) \(http 500 from/);
   internet.fail('GetPlayerSummaries', 'dropped');
   assert.deepEqual(await fetchFriends(me), failure('Steam could not load friend details just now.'));

@@ -14,7 +14,7 @@ import {
   type WebApi,
   webApiUrl,
 } from '../web-api.ts';
-import { type PlayerSummary, presenceOf, sortFriends } from './records.ts';
+import { playersIn, presenceOf, sortFriends } from './records.ts';
 
 const LIST_REFUSALS: Record<number, [error: string, kind: string]> = {
   401: [
@@ -35,7 +35,7 @@ export function createFriendsByKey({ get, identify, logged, mainDiag }: WebApi, 
       const response = await get(url, 30_000).catch(error => void reasons.push(diagReason(error)));
       if (response && !response.ok) reasons.push(`http ${response.status}`);
       if (!response?.ok) continue;
-      const players = recordsIn<PlayerSummary>(valueAt(await readJson(response), 'response', 'players'));
+      const players = playersIn(await readJson(response));
       friends.push(...players.map(player => ({ ...presenceOf(player), name: player.personaname || 'Unknown' })));
     }
     const why = `(${reasons.at(-1)} from ISteamUser/GetPlayerSummaries)`;

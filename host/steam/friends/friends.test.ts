@@ -152,7 +152,8 @@ test('the pending page yields received invitations only, and nothing when it has
     ['No pending invites', ''],
     [block(1, '<button>Something new</button>'), undefined],
     [`<a class="big login_btn">${block(1, accept)}`, undefined],
-    ['<h1>Error</h1>', undefined],
+    ['<a href="/my/friends">Friends</a><h3>An error was encountered while processing your request:</h3>', undefined],
+    [`Received Invites${block(1, `<a>Sent invites</a>${accept}`)}${block(2, accept)}`, 'A&B 1 A&B 2'],
   ];
   for (const [page, names] of cases) {
     const requests = parsePendingRequests(page);

@@ -1,5 +1,6 @@
 // A friend as Steam describes one, and as the page shows one.
 import type { SteamFriend } from '../../../bridge/steam.ts';
+import { recordsIn, textOf, valueAt } from '../../../common/records.ts';
 
 /** The Web API's record of a player. Every other source of names and presence is turned into this shape. */
 export interface PlayerSummary {
@@ -15,6 +16,14 @@ export interface PlayerSummary {
   /** Unix seconds. */
   lastlogoff?: number;
 }
+
+/** The players of an answer. Their names are texts, whatever Steam sent. */
+export const playersIn = (body: unknown): PlayerSummary[] =>
+  recordsIn<PlayerSummary>(valueAt(body, 'response', 'players') ?? valueAt(body, 'players')).map(player => ({
+    ...player,
+    personaname: textOf(player.personaname),
+    gameextrainfo: textOf(player.gameextrainfo),
+  }));
 
 /** By SteamID64. */
 export type Summaries = Map<string, PlayerSummary>;

@@ -2,12 +2,11 @@
 
 import { readJson } from '../../../common/bodies.ts';
 import { chunksOf } from '../../../common/lists.ts';
-import { recordsIn, valueAt } from '../../../common/records.ts';
 import { httpFailure } from '../session/failures.ts';
 import type { Session, WebSession } from '../session/state.ts';
 import { getWithoutCookies, tokenRequests } from '../session/web.ts';
 import { PATHS, SUMMARIES_CHUNK, webApiUrl } from '../web-api.ts';
-import type { PlayerSummary, Summaries } from './records.ts';
+import { playersIn, type Summaries } from './records.ts';
 
 const TIMEOUT_MS = 30_000;
 /** The first is known to refuse an access token; the second takes one. */
@@ -16,7 +15,7 @@ const TOKEN_PATHS = [PATHS.summaries, '/ISteamUserOAuth/GetUserSummaries/v1/'];
 /** Whether the answer named anyone. */
 async function addPlayers(summaries: Summaries, response: Response) {
   const body = await readJson(response).catch(() => null);
-  const players = recordsIn<PlayerSummary>(valueAt(body, 'response', 'players') ?? valueAt(body, 'players'));
+  const players = playersIn(body);
   for (const player of players) if (player.steamid) summaries.set(String(player.steamid), player);
   return players.length > 0;
 }

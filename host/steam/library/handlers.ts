@@ -4,7 +4,7 @@ import type { Answer } from '../../../bridge/contract.ts';
 import type { HostHandlers } from '../../../bridge/desktop.ts';
 import type { Achievement, AchievementsResult, OwnedGame, SteamIdentity } from '../../../bridge/steam.ts';
 import { LIBRARY_LIMIT, readJson } from '../../../common/bodies.ts';
-import { isDigits, recordsIn, trimmed, valueAt } from '../../../common/records.ts';
+import { isDigits, recordsIn, textOf, trimmed, valueAt } from '../../../common/records.ts';
 import { normalizeAchIcon } from '../achievement-icons.ts';
 import type { SteamSession } from '../session/session.ts';
 import {
@@ -65,7 +65,7 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
       return failure(steamReturned(response.status));
     }
     const listed = recordsIn<OwnedGame>(valueAt(await readJson(response, LIBRARY_LIMIT), 'response', 'games'));
-    const games = listed.map(({ appid, name, playtime_forever }) => ({ appid, name, playtime_forever }));
+    const games = listed.map(({ appid, name, playtime_forever }) => ({ appid, name: textOf(name), playtime_forever }));
     return { ok: true, steamid, games };
   }
 
