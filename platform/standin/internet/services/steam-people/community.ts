@@ -28,7 +28,9 @@ function gamesPage(visit: Visit) {
 }
 
 /** Some games have a name of their own in the addresses of their pages. */
-const SHORT_NAMES = new Map(GAMES.filter(({ key }) => key === 'orrery-drift').map(({ appid }) => ['OrreryDrift', appid]));
+const SHORT_NAMES = new Map(
+  GAMES.filter(({ key }) => key === 'orrery-drift').map(({ appid }) => ['OrreryDrift', appid]),
+);
 
 /** The redirects forget that the document was asked for; a game without achievements has no such page at all. */
 function statisticsPage(visit: Visit, asked: string): Answer {
