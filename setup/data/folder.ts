@@ -4,7 +4,22 @@ import { joinPath } from '../../platform/paths.ts';
 import type { BlockingFiles, Platform } from '../../platform/platform.ts';
 import { replaceText } from '../../platform/replace-file.ts';
 import type { SetupMachine } from '../machine.ts';
-import { DATA_DIRNAME, DATA_LOCATION_MARKER, PACKAGE_DATA_DIRNAME, PREV_DATA_DIRNAME } from '../names.ts';
+import {
+  DATA_DIRNAME,
+  DATA_LOCATION_MARKER,
+  FLAT_DATA_DIRNAME,
+  PACKAGE_DATA_DIRNAME,
+  PREV_DATA_DIRNAME,
+} from '../names.ts';
+
+/** The window shell keeps the page's storage here, and with it the library. */
+export const PAGE_STORAGE = 'Local Storage';
+
+/** The library that the oldest versions kept beside their program; null when there is none. */
+export function libraryBeside(files: BlockingFiles, installDir: string): string | null {
+  const folder = joinPath(installDir, FLAT_DATA_DIRNAME);
+  return files.exists(joinPath(folder, PAGE_STORAGE)) ? folder : null;
+}
 
 /** Markers of older versions lie in the folders those versions used. */
 const MARKER_HOMES = [DATA_DIRNAME, PREV_DATA_DIRNAME, PACKAGE_DATA_DIRNAME];

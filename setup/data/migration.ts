@@ -19,7 +19,7 @@ import {
 } from '../names.ts';
 import { UPDATE_HANDOFF_FILE } from '../records/handoff.ts';
 import { INSTALL_HISTORY_FILE, INSTALL_OUTCOME_FILE } from '../records/outcomes.ts';
-import { readDataLocationMarker } from './folder.ts';
+import { PAGE_STORAGE, readDataLocationMarker } from './folder.ts';
 
 interface DataMigrationReport {
   /** False when the current data folder cannot be used. */
@@ -40,9 +40,6 @@ interface DataMigrationReport {
 
 /** Lies in the current folder, and names the source, for as long as a copy into it is unproved. */
 const UNFINISHED_COPY_MARKER = 'data-move-unfinished.txt';
-
-/** The window shell keeps the page's storage here, and with it the library. */
-const PAGE_STORAGE = 'Local Storage';
 
 /** The Setup writes its records here before the new hub has ever started. */
 const SETUP_RECORDS = [INSTALL_OUTCOME_FILE, INSTALL_HISTORY_FILE, UPDATE_HANDOFF_FILE];

@@ -2,6 +2,7 @@
 import { attempt } from '../../common/attempt.ts';
 import { absolutePath, joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
+import { libraryBeside } from '../data/folder.ts';
 import { isNamed, samePath } from '../disk/paths.ts';
 import type { Launch } from '../launch-mode.ts';
 import type { SetupMachine } from '../machine.ts';
@@ -80,7 +81,7 @@ export function isSharedFolder(files: BlockingFiles, folder: string): boolean {
   if (isDriveRoot(folder)) return true;
   if (!files.exists(folder)) return false;
   return attempt(() => {
-    const own = [...ownRootEntries(files, folder), FLAT_DATA_DIRNAME];
+    const own = [...ownRootEntries(files, folder), ...(libraryBeside(files, folder) ? [FLAT_DATA_DIRNAME] : [])];
     return files.list(folder).some(({ name }) => !own.some(known => isNamed(name, known)));
   }, true);
 }

@@ -5,12 +5,13 @@ import { joinPath, parentPath } from '../../platform/paths.ts';
 import type { BlockingFiles } from '../../platform/platform.ts';
 import { DEFAULT_PROFILE } from '../../platform/profile.ts';
 import { cleanupAgentCommand, writeCleanupManifest } from '../cleanup/manifest.ts';
+import { libraryBeside } from '../data/folder.ts';
 import { createDeleteGuard } from '../disk/delete-guard.ts';
 import { samePath } from '../disk/paths.ts';
 import { isSharedFolder, probeInstallDir } from '../layout/install-dir.ts';
 import { hasProductName, ownPaths } from '../layout/own-entries.ts';
 import type { SetupMachine } from '../machine.ts';
-import { APP_NAME, FLAT_DATA_DIRNAME, HOST_EXE_NAME, OLDER_DATA_DIRNAMES, UPDATER_CACHE_DIR_NAME } from '../names.ts';
+import { APP_NAME, HOST_EXE_NAME, OLDER_DATA_DIRNAMES, UPDATER_CACHE_DIR_NAME } from '../names.ts';
 import type { SetupAdapter } from '../registration/contract.ts';
 import { removeShortcutFiles, shortcutLabel } from '../registration/shortcuts.ts';
 
@@ -46,8 +47,9 @@ interface UninstallRequest {
 /** The install folder as a whole; but of one that holds anything else worth keeping, only what an install put there. */
 function programPaths(files: BlockingFiles, { installDir, keepData = true }: UninstallRequest) {
   const own = probeInstallDir(files, installDir) ? ownPaths(files, installDir) : [];
-  const holdsKeptData = keepData && files.exists(joinPath(installDir, FLAT_DATA_DIRNAME));
-  const program = holdsKeptData || isSharedFolder(files, installDir) ? own : [installDir];
+  const library = libraryBeside(files, installDir);
+  const isWhole = !isSharedFolder(files, installDir) && !(library && keepData);
+  const program = isWhole ? [installDir] : [...own, ...(library && !keepData ? [library] : [])];
   // Until the next sign-in, a folder that does not have our name may get other contents.
   return { program, later: hasProductName(installDir) ? program : own };
 }

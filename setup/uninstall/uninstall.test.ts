@@ -104,6 +104,8 @@ test('other things in the install folder stay, and so does a library that is to 
   const library = { 'data/Local Storage/library': 'mine' };
   const cases: [holds: Record<string, string>, keepData: boolean, stays: Record<string, string>][] = [
     [{ ...theirs, ...library }, true, { ...theirs, ...library }],
+    [{ ...theirs, ...library }, false, theirs],
+    [{ 'data/map': 'theirs' }, false, { 'data/map': 'theirs' }],
     [library, true, library],
     [library, false, {}],
   ];

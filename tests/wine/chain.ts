@@ -22,6 +22,7 @@ const DATA = `${HOME}\\AppData\\Roaming\\Zolvarin`;
 const LINKS = [`${HOME}\\Desktop`, `${HOME}\\AppData\\Roaming\\Microsoft\\Windows\\Start Menu\\Programs`].map(
   place => `${place}\\Zolvarin.lnk`,
 );
+const LEFTOVERS = [`${HOME}\\AppData\\Local\\zolvarin-hub-updater`, `${HOME}\\AppData\\Roaming\\zolvarin-window`];
 const KEYS = ['HKCU\\Software\\Zolvarin', `HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\${APP_ID}`];
 const THEIRS = [`${GAMES}\\Orbit\\orbit.exe`, `${GAMES}\\Zolvarin Saves\\slot1.sav`, `${HOME}\\Desktop\\Orbit.lnk`];
 
@@ -136,6 +137,7 @@ test('Zolvarin installs, starts, updates itself and uninstalls', async t => {
   });
 
   await step('uninstall, keeping the library', async () => {
+    assert.deepEqual(LEFTOVERS.filter(exists), LEFTOVERS, 'or their absence afterwards would prove nothing');
     assert.deepEqual(await newHub.ask('uninstallApp'), { ok: true });
     const face = await windows.next();
     assert.equal((await face.ask('getInfo')).mode, 'uninstall');
@@ -148,7 +150,7 @@ test('Zolvarin installs, starts, updates itself and uninstalls', async t => {
 
     const isOurs = (name: string) => /^Zolvarin-Uninstall-|\.vbs$|^ns.*\.tmp$|^zolvarin-procs/.test(name);
     await until(() => !list(TEMP).some(isOurs), PATIENCE_MS);
-    assert.deepEqual([ROOT, ...LINKS].filter(exists), []);
+    assert.deepEqual([ROOT, ...LINKS, ...LEFTOVERS].filter(exists), []);
     for (const key of KEYS) assert.equal((await run('reg', ['query', key])).code, 1, key);
     for (const file of THEIRS) assert.equal(readFileSync(locate(file), 'utf8'), 'theirs');
     assert.equal(readFileSync(locate(`${DATA}\\library.json`), 'utf8'), 'my library');
