@@ -110,6 +110,8 @@ test('the second database and the aggregate file beside it help out', t => {
 test('games are found by the codes that the agent really writes', t => {
   const pc = freshPc(t);
   const games = [
+    { code: 's1', name: 'StarCraft', exeName: 'x86_64\\StarCraft.exe' },
+    { code: 'w3', name: 'Warcraft III', exeName: '_retail_\\x86_64\\Warcraft III.exe' },
     { code: 'pro', name: 'Overwatch 2', exeName: '_retail_\\Overwatch.exe' },
     { code: 'fenris', name: 'Diablo IV', exeName: 'Diablo IV.exe' },
     { code: 'hero', name: 'Heroes of the Storm', exeName: 'Heroes of the Storm.exe' },

@@ -18,7 +18,7 @@ import {
 } from './battlenet-catalog.ts';
 import { GAMES_FOLDER_LAUNCHER_NAMES } from './folder-names.ts';
 import { riotExe, riotShortcut } from './riot.ts';
-import { XBOX_MARKER } from './xbox.ts';
+import { isXboxAddOn, XBOX_MARKER } from './xbox.ts';
 
 interface GamesFolderDiagnostics {
   rootsChecked: string[];
@@ -40,8 +40,8 @@ const isLauncherExe = (exe: string) => GAMES_FOLDER_LAUNCHER_EXES.has(flatName(a
 /** What a folder turned out to be. */
 type Find = Pick<GameRecord, 'launcher' | 'name' | 'exe' | 'launch' | 'source'>;
 
-const xboxGame = (folder: Folder): Find | null =>
-  folder.holds(XBOX_MARKER)
+const xboxGame = (machine: Machine, folder: Folder): Find | null =>
+  folder.holds(XBOX_MARKER) && !isXboxAddOn(machine, folder)
     ? { launcher: 'xbox', name: folder.name, exe: findXboxExe(folder), source: 'games-folder-xbox' }
     : null;
 
@@ -99,7 +99,7 @@ export function scanGamesFolders(
   /** Folders that launchers fill with their games: how a subfolder proves itself there. */
   const containers: Record<string, (folder: Folder) => Find | null> = {
     riotgames: folder => (isGenericGameFolderName(folder.name) ? null : riotGame(machine, folder)),
-    xboxgames: folder => (isGenericGameFolderName(folder.name) ? null : xboxGame(folder)),
+    xboxgames: folder => (isGenericGameFolderName(folder.name) ? null : xboxGame(machine, folder)),
     battlenet: battleNetGame,
   };
 
@@ -116,7 +116,7 @@ export function scanGamesFolders(
       return prove ? folder.folders().flatMap(inner => recordOf(inner, prove(inner))) : [];
     }
     if (isGenericUtilityApp(folder.name) || isGenericGameFolderName(folder.name)) return [];
-    return recordOf(folder, xboxGame(folder) ?? battleNetGame(folder) ?? standaloneGame(folder));
+    return recordOf(folder, xboxGame(machine, folder) ?? battleNetGame(folder) ?? standaloneGame(folder));
   }
 
   const found = rootsChecked.flatMap(dir => {

@@ -1,9 +1,35 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
+import { scanGamesFolders } from './game-folders.ts';
 import { parseGamingRoot, scanXboxGames } from './xbox.ts';
 
 const MARKER = 'MicrosoftGame.config';
+
+test('an add-on is no game', t => {
+  const pc = freshPc(t);
+  const addOns = [
+    '<AllowedProducts><AllowedProduct>9NOVA</AllowedProduct></AllowedProducts>',
+    '<MainPackageDependency Name="Nova" />',
+  ];
+  addOns.forEach((content, at) => {
+    lay(pc, {
+      [`C:\\XboxGames\\Nova - Songs ${at}\\Content\\${MARKER}`]: content,
+      [`C:\\Games\\Nova - Maps ${at}\\${MARKER}`]: content,
+      [`C:\\Games\\XboxGames\\Nova - Skins ${at}\\${MARKER}`]: content,
+    });
+  });
+  lay(pc, {
+    [`C:\\XboxGames\\Nova\\Content\\${MARKER}`]: addOns[0] ?? '',
+    'C:\\XboxGames\\Nova\\Content\\nova.exe': 1,
+  });
+  const { games, diagnostics } = scanXboxGames(pc, ['C:']);
+  assert.deepEqual(
+    [...games, ...scanGamesFolders(pc, ['C:']).games].map(({ name }) => name),
+    ['Nova'],
+  );
+  assert.deepEqual(diagnostics.unmatched, []);
+});
 
 test('the marker file makes a game of its folder or of the folder around it', t => {
   const generic = 'generic folder name ("Content" is not a game)';

@@ -14,6 +14,11 @@ import { GAMES_FOLDER_LAUNCHER_NAMES } from './folder-names.ts';
 export const XBOX_MARKER = 'MicrosoftGame.config';
 const MOST_UNMATCHED = 8;
 
+/** An add-on has the marker too, which names the games that it extends. */
+export const isXboxAddOn = (machine: Machine, folder: Folder): boolean =>
+  folder.programs().length === 0 &&
+  /<(?:AllowedProducts|MainPackageDependency)\b/.test(readText(machine, folder.pathOf(XBOX_MARKER)) ?? '');
+
 interface XboxRoot {
   dir: string;
   source: 'xbox-windowsapps' | 'xbox-games-dir' | 'xbox-gamingroot';
@@ -80,6 +85,11 @@ export function scanXboxGames(
     if (diagnostics.unmatched.length < MOST_UNMATCHED) diagnostics.unmatched.push({ folder: path, reason });
   };
 
+  /** The marker was found one level deeper. */
+  const dropNote = (folder: Folder | null) => {
+    diagnostics.unmatched = diagnostics.unmatched.filter(note => note.folder !== folder?.path);
+  };
+
   /** The first folder of a name wins, whichever root it lies under. */
   function take(game: Folder, writtenName: string, marked: Folder, root: XboxRoot): boolean {
     const name = titleCaseName(writtenName);
@@ -110,10 +120,12 @@ export function scanXboxGames(
       return;
     }
     diagnostics.markersSeen++;
-    if (isGenericGameFolderName(folder.name)) {
+    if (isXboxAddOn(machine, folder)) {
+      dropNote(parent);
+    } else if (isGenericGameFolderName(folder.name)) {
       // The marker lies in a "Content" folder or the like: the game is the folder around it.
       if (parent && canOwnContent(parent) && take(parent, parent.name, folder, root)) {
-        diagnostics.unmatched = diagnostics.unmatched.filter(note => note.folder !== parent.path);
+        dropNote(parent);
       } else {
         noteUnmatched(folder, `generic folder name ("${folder.name}" is not a game)`);
       }

@@ -11,14 +11,18 @@ test('a launcher is where the registry says, else at its usual place', async t =
     ['HKLM', 'Steam', '"D:\\Steam"'],
     ['HKLM', 'GOG Galaxy', 'D:\\Galaxy'],
     ['HKLM', 'Twitch Studio', 'D:\\Twitch'],
+    ['HKLM', 'The Witcher 3', 'D:\\Witcher'],
     ['HKLM', 'EA app', ''],
     ['HKCU', 'Electronic Arts tools', 'D:\\EA'],
     ['HKLM', 'Rockstar Games Launcher', ''],
   ];
   for (const [hive, name, folder] of registered)
     pc.registry.set(`${hive}\\${UNINSTALL}\\${name}`, { DisplayName: ` ${name} `, InstallLocation: folder });
+  pc.registry.set(`HKLM\\${UNINSTALL}\\Steam App 70`, { DisplayName: 'Itch Hunt', InstallLocation: 'D:\\Itch Hunt' });
   lay(pc, {
     'D:\\Steam\\steam.exe': 1,
+    'D:\\Witcher\\itch.exe': 1,
+    'D:\\Itch Hunt\\hunt.exe': 1,
     'D:\\Galaxy\\': 0,
     'D:\\EA\\bin\\tools.exe': 1,
     'C:\\Epic Games\\Launcher\\Portal\\Binaries\\Win32\\EpicGamesLauncher.exe': 1,
@@ -44,7 +48,6 @@ test('a launcher is where the registry says, else at its usual place', async t =
       ],
       ['ea', 'D:\\EA\\bin\\tools.exe', 'D:\\EA'],
       ['xbox', '', ''],
-      ['itch', '', 'D:\\Twitch'],
       [
         'rockstar',
         'C:\\Program Files (x86)\\Rockstar Games\\Launcher\\Launcher.exe',

@@ -1,6 +1,6 @@
 // Finds out which of the known launchers are installed, and where.
 import type { LauncherRecord } from '../../../bridge/games.ts';
-import { flatName } from '../../../common/names.ts';
+import { normName } from '../../../common/names.ts';
 import { joinPath, parentPath } from '../../../platform/paths.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
 import { findAppExe } from '../pc/executables.ts';
@@ -17,13 +17,17 @@ async function isXboxAppInstalled({ os, commands }: Machine): Promise<boolean> {
   return ok && stdout.trim() !== '';
 }
 
-/** The install folders of the registered programs by flat display name, in the order of their first entry. */
+/** With a blank at both ends, so that whole words can be looked for. */
+const inWords = (name: string) => ` ${normName(name)} `;
+
+/** The install folders of the registered programs by the words of their names, in the order of their first entry. */
 async function readInstallLocations(machine: Machine): Promise<Map<string, string>> {
   const locations = new Map<string, string>();
   for (const key of UNINSTALL_KEYS) {
     for (const entry of await readSubkeys(machine, key).catch(() => [])) {
-      const name = flatName(entry.values.get('DisplayName') ?? '');
-      if (name) locations.set(name, installLocation(entry));
+      const name = inWords(entry.values.get('DisplayName') ?? '');
+      // A Steam game may be called after a launcher.
+      if (name.trim() && !/\\steam app \d+$/i.test(entry.key)) locations.set(name, installLocation(entry));
     }
   }
   return locations;
@@ -40,7 +44,7 @@ type Place = Pick<LauncherRecord, 'installed' | 'exe' | 'installDir'>;
 
 /** The registry's word first, then the usual places. */
 function findLauncher(machine: Machine, launcher: LauncherDefinition, locations: ReadonlyMap<string, string>): Place {
-  const regNames = launcher.regNames.map(flatName);
+  const regNames = launcher.regNames.map(inWords);
   for (const [displayName, installDir] of locations) {
     if (!installDir || !regNames.some(name => displayName.includes(name))) continue;
     const folder = folderAt(machine, installDir);

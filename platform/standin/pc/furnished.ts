@@ -12,6 +12,7 @@ import {
   installStandaloneGame,
   installSteamGame,
   installUbisoftGame,
+  installXboxAddOn,
   installXboxGame,
   setGamingRoot,
   setUbisoftGamesFolder,
@@ -19,7 +20,7 @@ import {
 import { noteUninstall, writeProgram } from './install/program.ts';
 
 /** Raise it when the furniture changes: a PC from an earlier day is furnished anew. */
-const VERSION = 3;
+const VERSION = 4;
 
 type Install = (pc: PretendPc, game: { name: string; loadingMs: number }, made: MadeUpGame) => unknown;
 
@@ -82,6 +83,7 @@ export function furnish(pc: PretendPc) {
   for (const game of GAMES) INSTALLED[game.key]?.(pc, { name: game.name, loadingMs: 2500 }, game);
   setUbisoftGamesFolder(pc, 'D:\\Ubisoft');
   setGamingRoot(pc, 'D', 'XboxLibrary');
+  installXboxAddOn(pc, 'Hollow Parish: Hymnal');
 
   for (const { key, name, isSocial } of APPS) {
     const icon = `data:image/png;base64,${artFile(`app-${key}-icon.png`)?.toString('base64')}`;

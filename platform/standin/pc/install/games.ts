@@ -145,6 +145,16 @@ export function installXboxGame(
   return { folder, exe };
 }
 
+/** More for a game: it has the game's kind of marker and no program. */
+export function installXboxAddOn(pc: PretendPc, name: string) {
+  const product = '<AllowedProducts><AllowedProduct>9NB0AAAAAAAA</AllowedProduct></AllowedProducts>';
+  write(
+    pc,
+    `C:\\XboxGames\\${fileName(name)}\\Content\\MicrosoftGame.config`,
+    `<?xml version="1.0" encoding="utf-8"?>\n<Game configVersion="1">${product}</Game>\n`,
+  );
+}
+
 /** The hidden file in which the Xbox app names a drive's games folder. */
 export function setGamingRoot(pc: PretendPc, drive: string, folder: string) {
   const name = Buffer.from(`${folder}\0`, 'utf16le');
