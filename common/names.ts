@@ -1,7 +1,14 @@
 // Names of games and programs: cleaned for people, flattened for comparisons.
 import { winBase } from './paths.ts';
 
-/** For equality between names: only a–z and 0–9 count, everything else parts words. */
+/** For equality between names: letters and digits of every script count, everything else parts words. */
+export const plainName = (name: string) =>
+  name
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim();
+
+/** The same for services that answer in English: only a–z and 0–9 count. */
 export const normName = (name: string) =>
   name
     .toLowerCase()
@@ -11,8 +18,8 @@ export const normName = (name: string) =>
 /** For keys and "is it part of it" tests. A name in another script flattens to "". */
 export const flatName = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 
-/** Tells whether two finds are one thing. Names in other scripts stay apart from each other. */
-export const nameIdentity = (name: string) => flatName(name) || name.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
+/** Tells whether two finds are one thing. */
+export const nameIdentity = (name: string) => plainName(name).replaceAll(' ', '');
 
 /** After a title, such a word names another game; "Remastered" is the same one. */
 export const SEQUEL_TOKENS = '2 3 4 5 6 7 8 9 ii iii iv v vi vii viii ix x'.split(' ');

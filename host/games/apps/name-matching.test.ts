@@ -22,7 +22,8 @@ test('names of one program match, and a sequel stays apart', () => {
     ['Foo Bar', 'Bar Foo', false],
     ['Final Fantasy XIV', 'Final Fantasy', false],
     ['Overwatch x64', 'Overwatch 2', false],
-    ['星の旅', '星の旅', false],
+    ['星の旅', '星の旅', true],
+    ['Корсары 2', 'Photo 2', false],
     ['', '', false],
   ];
   for (const [one, other, match] of cases) {

@@ -1,6 +1,6 @@
 // Whether two names, written differently by different sources, mean the same program.
 // Whole words count, and a sequel's number keeps two games apart.
-import { normName } from '../../../common/names.ts';
+import { plainName } from '../../../common/names.ts';
 
 const NAME_ALIASES: ReadonlyMap<string, string> = new Map([['ffxiv', 'final fantasy xiv']]);
 
@@ -10,9 +10,9 @@ const SEQUEL_TOKENS: ReadonlySet<string> = new Set([...ROMAN, ...ROMAN.map((_, a
 /** How the program draws or was built, not which one it is. */
 const SUFFIX_WORD = /^(dx\d*|vulkan|opengl|64bit|32bit|x64|x86|win64|win32|v\d+)$/;
 
-/** The words that name the program; none when the name has no plain letter or digit. */
+/** The words that name the program; none when the name has no letter or digit. */
 export function nameWords(name: string): string[] {
-  const plain = normName(name);
+  const plain = plainName(name);
   const words = (plain === 'overwatch' ? 'overwatch 2' : plain)
     .split(' ')
     .flatMap(word => (NAME_ALIASES.get(word) ?? word).split(' '))

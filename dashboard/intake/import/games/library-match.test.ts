@@ -44,6 +44,8 @@ test('a found game repeats a library game by its place, or within one source by 
     [game('Moved', 'gog', { exe: 'D:\\old.exe' }), found('Other', 'ea', { exe: 'e:\\MOVED.exe' }), true],
     [game('Orbit', ''), found('Orbit DX12', 'xbox'), true],
     [game('東方', 'epic'), found('原神', 'epic'), false],
+    [game('Корсары 2', 'gog'), found('Космические рейнджеры 2', 'gog'), false],
+    [game('Корсары 2', 'gog'), found('КОРСАРЫ: 2', 'gog'), true],
   ];
   for (const [known, candidate, isSame] of cases) {
     assert.equal(gameDuplicateTest([known])(candidate), isSame ? known : null, `${known.title} and ${candidate.name}`);
