@@ -22,7 +22,8 @@ export interface FoundProgram {
 
 /** With other arguments one program is another app: a web app is the browser and its address. */
 export function isSameApp(app: AppEntry, { name, exe, args }: FoundProgram): boolean {
-  const isSameProgram = Boolean(exe) && app.exe?.toLowerCase() === exe.toLowerCase() && (!args || app.args === args);
+  const isSameProgram =
+    Boolean(exe) && app.exe?.toLowerCase() === exe.toLowerCase() && (app.args ?? '') === (args ?? '');
   const normalName = importNormName(name);
   return isSameProgram || (normalName !== '' && importNormName(app.title) === normalName);
 }

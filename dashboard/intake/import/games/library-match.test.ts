@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { LibraryGame } from '../../../core/stores/model.ts';
 import { overrides } from '../../../core/stores/overrides.ts';
+import { entryOf, type FoundProgram, isSameApp } from '../apps/entries.ts';
 import { gameDuplicateTest, type ImportCandidate, importBaseName } from './duplicates.ts';
 import { installedChanges, movedGames } from './installed.ts';
 
@@ -52,6 +53,21 @@ test('a found game repeats a library game by its place, or within one source by 
   }
   const two = [game('Orbit', 'epic'), game('Other', 'gog', { exe: 'a.exe' })];
   assert.equal(gameDuplicateTest(two)(found('Orbit', 'epic', { exe: 'a.exe' })), two[0]);
+});
+
+test('a web app is not its browser, whichever of them was imported first', () => {
+  const browser = { name: 'Browser', exe: 'C:\\browser.exe', installDir: 'C:' };
+  const mail = { ...browser, name: 'Mail', args: '--app=mail' };
+  const cases: [imported: FoundProgram, found: FoundProgram, isSame: boolean][] = [
+    [mail, browser, false],
+    [browser, mail, false],
+    [{ ...mail, name: 'My mail' }, mail, true],
+    [{ ...browser, name: 'My browser', args: '' }, browser, true],
+    [{ ...browser, args: '--private' }, browser, true],
+  ];
+  for (const [imported, known, isSame] of cases) {
+    assert.equal(isSameApp(entryOf(imported), known), isSame, `${imported.name} and ${known.name}`);
+  }
 });
 
 test('a scan takes the installed flag only from games that it would have found', () => {
