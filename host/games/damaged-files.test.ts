@@ -97,7 +97,7 @@ test('every file has its game while it is sound', async t => {
     'Nova',
     'VALORANT',
   ];
-  assert.deepEqual(await scan(pc), [...names, 'Sound Folder', 'Fragile', 'Sound']);
+  assert.deepEqual(await scan(pc), [...names, 'Sound Folder', 'Sound', 'Fragile']);
 });
 
 test('random damage costs no record but its own', async t => {

@@ -114,7 +114,7 @@ test('Start Menu shortcuts give applications down to the third folder', async t 
   assert.equal(startMenu?.shortcutsSeen, 9);
   assert.deepEqual(
     apps.map(({ name, installDir }) => `${name} in ${installDir}`),
-    ['Deep in C:\\Deep', 'Foo in D:\\Gone', 'Zoo Uninstaller in C:\\Zoo'],
+    ['Foo in D:\\Gone', 'Deep in C:\\Deep', 'Zoo Uninstaller in C:\\Zoo'],
   );
 });
 
@@ -137,12 +137,43 @@ test('shortcuts as installers write them: no plain path, arguments, two names fo
     (await scanAllApps(pc)).apps.map(({ name, exe, args }) => [name, exe, args]),
     [
       ['Atlas', browser, '--profile="Profile 1" --app-id=atlas'],
-      ['Mailbox', 'C:\\Mailbox\\mailbox.exe', undefined],
       ['Radio', browser, '--app-id=radio'],
       ['Sketch', `${pc.env.LOCALAPPDATA}\\Sketch\\sketch.exe`, `--home ${pc.env.USERPROFILE}`],
       ['Writer', 'C:\\Program Files\\Büro Suite\\root\\WRITER.EXE', undefined],
+      ['Mailbox', 'C:\\Mailbox\\mailbox.exe', undefined],
     ],
   );
+});
+
+test('a shortcut knows better than a guess, and the plainest name stands for a family', async t => {
+  const pc = freshPc(t);
+  const office = 'C:\\Program Files\\Microsoft Office';
+  const studio = 'C:\\Program Files\\Microsoft Visual Studio\\2022\\Community\\Common7\\IDE';
+  for (const [DisplayName, InstallLocation] of [
+    ['Microsoft 365 - en-us', office],
+    ['Microsoft OneNote - en-us', office],
+    ['Nimble', 'C:\\Nimble'],
+    ['Quill', 'C:\\Quill'],
+  ] as const)
+    pc.registry.set(`HKLM\\${UNINSTALL}\\${DisplayName}`, { DisplayName, InstallLocation });
+  lay(pc, { [`${office}\\Office16\\OSPPREARM.EXE`]: 1, 'C:\\Nimble\\nimble.exe': 1, 'C:\\Quill\\quill.exe': 1 });
+  const targets = {
+    Word: `${office}\\root\\Office16\\WINWORD.EXE`,
+    OneNote: `${office}\\root\\Office16\\ONENOTE.EXE`,
+    'Blend for Visual Studio 2022': `${studio}\\Blend.exe`,
+    'Visual Studio 2022': `${studio}\\devenv.exe`,
+    Nimble: 'c:\\nimble\\NIMBLE.exe',
+    'Nimble Options': 'C:\\Nimble\\options.exe',
+    'Remove Quill': 'C:\\Quill\\unins000.exe',
+  };
+  for (const [name, target] of Object.entries(targets)) addShortcut(pc, { name, target });
+  assert.deepEqual(Object.fromEntries((await scanAllApps(pc)).apps.map(({ name, exe }) => [name, exe])), {
+    Nimble: 'C:\\Nimble\\nimble.exe',
+    Quill: 'C:\\Quill\\quill.exe',
+    Word: targets.Word,
+    OneNote: targets.OneNote,
+    'Visual Studio 2022': targets['Visual Studio 2022'],
+  });
 });
 
 test('the merge leaves out games and doubles', async t => {

@@ -44,6 +44,14 @@ export async function scanAllApps(machine: Machine, knownGames: readonly KnownGa
     return isUnderKnownGamesFolder(app.installDir) ? 'inside a games folder' : '';
   }
 
+  const shortcuts = startMenu?.apps ?? [];
+  const shortcutTargets = shortcuts.map(({ exe }) => normWinPath(exe));
+  /** An uninstall entry names a folder, and its program is guessed: shortcuts into that folder know the right one. */
+  function isWrongGuess({ installDir, exe, steamAppid }: AppRecord): boolean {
+    const inFolder = shortcutTargets.filter(target => target.startsWith(`${normWinPath(installDir)}\\`));
+    return steamAppid === undefined && inFolder.length > 0 && !inFolder.includes(normWinPath(exe));
+  }
+
   /** Some apps start through their updater, and only the shortcut knows what to tell it. */
   function takeArguments({ name, exe, args }: AppRecord): void {
     const isSame = (app: AppRecord) =>
@@ -72,11 +80,13 @@ export async function scanAllApps(machine: Machine, knownGames: readonly KnownGa
     }
     return apps.length - before;
   }
+  const guesses = registry?.apps ?? [];
+  for (const { name } of guesses.filter(isWrongGuess)) leaveOut(diagnostics, 'duplicates', name);
   // The order decides which of two finds for one application stays.
   const sources = {
-    registry: takeNew(registry?.apps ?? []),
+    registry: takeNew(guesses.filter(app => !isWrongGuess(app))),
     store: takeNew(store?.apps ?? []),
-    startMenu: takeNew(startMenu?.apps ?? []),
+    startMenu: takeNew(shortcuts.toSorted((one, other) => one.name.length - other.name.length)),
   };
   return { apps, sources, diagnostics };
 }

@@ -98,13 +98,26 @@ export function installStoreApp(
   return install(pc, '', { width: 1280, height: 800, ...app, name, folder });
 }
 
+interface Launcher {
+  name: string;
+  exe: string;
+  scheme: string;
+  sideProgram?: string;
+}
+
 const LAUNCHERS = {
   epic: {
     name: 'Epic Games Launcher',
     exe: 'C:\\Program Files (x86)\\Epic Games\\Launcher\\Portal\\Binaries\\Win64\\EpicGamesLauncher.exe',
     scheme: 'com.epicgames.launcher:',
   },
-  gog: { name: 'GOG GALAXY', exe: 'C:\\Program Files (x86)\\GOG Galaxy\\GalaxyClient.exe', scheme: 'goggalaxy:' },
+  gog: {
+    name: 'GOG GALAXY',
+    exe: 'C:\\Program Files (x86)\\GOG Galaxy\\GalaxyClient.exe',
+    scheme: 'goggalaxy:',
+    /** Named more like the launcher than its own program is. */
+    sideProgram: 'GOG Galaxy Notifications Renderer.exe',
+  },
   ubisoft: {
     name: 'Ubisoft Connect',
     exe: 'C:\\Program Files (x86)\\Ubisoft\\Ubisoft Game Launcher\\UbisoftConnect.exe',
@@ -140,10 +153,12 @@ export function installLauncher(pc: PretendPc, id: LauncherId): Installed {
   if (id === 'steam') return installSteam(pc);
   if (id === 'xbox')
     return installStoreApp(pc, { identity: 'Microsoft.GamingApp', name: 'Xbox', exeName: 'XboxPcApp.exe' });
-  const { name, exe, scheme } = LAUNCHERS[id];
+  const { name, exe, scheme, sideProgram }: Launcher = LAUNCHERS[id];
   const folder = exe.replace(/\\[^\\]*$/, '');
   writeProgram(pc, exe, { title: name, single: true, closing: 'hides', width: 1280, height: 800 });
+  if (sideProgram) writeProgram(pc, `${folder}\\${sideProgram}`, { title: '' });
   noteUninstall(pc, name, { DisplayName: name, InstallLocation: folder }, UNINSTALL_32);
+  addShortcut(pc, { name, target: exe, folder: name });
   pc.link(scheme, exe);
   return { folder, exe };
 }

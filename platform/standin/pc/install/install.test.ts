@@ -67,6 +67,7 @@ test('the hub finds applications and launchers', async t => {
   installLauncher(pc, 'xbox');
   const found = (await detectLaunchers(pc)).filter(({ installed }) => installed);
   assert.deepEqual(Object.fromEntries(found.map(({ id, exe }) => [id, exe])), exes);
+  assert.equal((await scanAllApps(pc)).apps.find(({ name }) => name === 'GOG GALAXY')?.exe, exes.gog);
 });
 
 test('a Steam game starts by its link, and Steam says that it runs', async t => {
