@@ -229,6 +229,26 @@ test('a game that runs is brought to the front, never started again', () =>
     await until(async () => (await textOf(page, '#play-label')) === 'Play Game');
   }));
 
+test('back from a game, Play leads to it before the host has told that it runs', () =>
+  withPage({}, async page => {
+    await page.click('#play-btn');
+    await until(async () => (await toast(page)) === 'Launching Orbit…');
+    await page.keyboard.press('Escape');
+    await until(async () => (await marks(page)) === 'hidden');
+    await page.evaluate(match => {
+      const answer = { ok: true, steamAppid: 0, matches: [match] };
+      desktop.answers.getRunningState = new Promise(resolve => setTimeout(resolve, 500, answer));
+      document.dispatchEvent(new Event('visibilitychange'));
+      document.getElementById('play-btn')?.click();
+    }, ORBIT);
+    await until(async () => (await marks(page)) === 'hidden');
+    const calls = await asked(page, 'launchGame', 'focusRunning');
+    assert.deepEqual(
+      calls.map(([name]) => name),
+      ['launchGame', 'focusRunning'],
+    );
+  }));
+
 test('running apps stand in a bar, each with a way to it and a way to end it', () =>
   withPage({}, async page => {
     const chips = () => page.$$eval('.run-chip', all => all.map(chip => chip.textContent).join(' '));

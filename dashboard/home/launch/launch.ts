@@ -7,6 +7,7 @@ import { byId } from '../../core/ui/dom.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { refreshFocus } from '../focus-marks.ts';
 import { focusRunningGame } from '../running/games.ts';
+import { runningAnswer } from '../running/poll.ts';
 import { gameRunningEntry } from '../running/running.ts';
 import { state } from '../state.ts';
 import { openLink, refusesLink } from './link.ts';
@@ -25,11 +26,28 @@ export function launchGame(game: LibraryGame) {
   else void focusRunningGame(game, entry);
 }
 
+/** By key: started from here, so they may run before the host has told. */
+const started = new Set<string>();
+
+/** The way back into a game that was just left; starting it would open a second copy. */
+async function returnTo(game: LibraryGame) {
+  if (started.has(game.key)) await runningAnswer();
+  const entry = gameRunningEntry(game);
+  if (!entry) return false;
+  endLaunchTransition();
+  await focusRunningGame(game, entry);
+  return true;
+}
+
 async function launchByHost(game: LibraryGame) {
+  if (await returnTo(game)) return;
   const target = launchTarget(game);
   if (!target || !desktop?.launchGame) return launchGameFallback(game);
   const answer = await askHost('launchGame', launchRequest(game, target));
-  if (answer?.ok) return toast(`Launching ${game.title}…`);
+  if (answer?.ok) {
+    started.add(game.key);
+    return toast(`Launching ${game.title}…`);
+  }
   const reason = answer?.error ?? '';
   playbackDiag('hub', `launch of ${game.title} failed: ${reason}`);
   const hasTried = !reason.includes('not implemented');

@@ -13,7 +13,8 @@ import { applyRunningState } from './running.ts';
 const FIRST_POLL_MS = 1500;
 const POLL_EVERY_MS = 4000;
 
-let runningPollBusy = false;
+/** The question that is on its way to the host. */
+let question: Promise<void> | null = null;
 
 const runningQuery = (): RunningQuery => ({
   exes: distinct([...APPS.map(app => app.exe), ...GAMES.map(effExe)]),
@@ -30,13 +31,18 @@ const isAnswerSeen = () =>
   !document.documentElement.classList.contains('anim-paused') &&
   (currentView === 'home' || currentView === 'apps' || library.ask.detailOpen());
 
-export async function pollRunning() {
-  if (runningPollBusy || !isAnswerSeen()) return;
-  runningPollBusy = true;
+async function ask() {
   const answer = await askHost('getRunningState', runningQuery());
-  runningPollBusy = false;
+  question = null;
   if (answer) applyRunningState(answer);
 }
+
+export function pollRunning() {
+  if (!question && isAnswerSeen()) question = ask();
+}
+
+/** Null while the page knows what there is to know. */
+export const runningAnswer = () => question;
 
 export function startRunningPoll() {
   setTimeout(pollRunning, FIRST_POLL_MS);
