@@ -144,7 +144,7 @@ test('a failed friends load says why, tries again where that may help, and keeps
   assert.equal(await isSeen(page, rowOf('Ada')), true);
 });
 
-test('nothing of an account stays on screen after a logout', async () => {
+test('nothing of an account stays on screen after a logout, and a sign-in brings all back', async () => {
   const library = { 'zolvarin-steam-sync-v1': { hours: {}, added: [{ appid: 70, title: 'Orbit', hours: '' }] } };
   const mara = { ...SIGNED_IN, steamId: '76561197960265730' };
   const achievements = [{ name: 'First Orbit', desc: '', icon: '', gray: '', achieved: true }];
@@ -169,6 +169,11 @@ test('nothing of an account stays on screen after a logout', async () => {
   await showing(page, '#dt-ach-note', 'Sign in to Steam');
   assert.deepEqual([await page.$(rowOf('Ada')), await textOf(page, '#friends-count')], [null, '']);
   assert.deepEqual([await textOf(page, '#requests-badge'), await textOf(page, '#dt-ach-grid')], ['', '']);
+
+  await answer(page, { steamLoginStatus: { ok: true, status: mara } });
+  await push(page, mara);
+  await page.waitForSelector(rowOf('Ada'));
+  await showing(page, '#dt-ach-count', '1 of 1 unlocked');
 });
 
 test('names are text; the card edits extras; a refresh keeps the focus and tells of a launch', async () => {

@@ -49,6 +49,11 @@ function forgetFriends() {
   if (isFriendsOpen()) loadBothTabs();
 }
 
+/** Opened soon after the start, the window has only asked to log in: a stored sign-in takes a while to come back. */
+function onSignedIn() {
+  if (isFriendsOpen()) loadBothTabs();
+}
+
 export function closeFriends() {
   closeWhatLiesAbove();
   hideWindow(friendsModal());
@@ -81,6 +86,7 @@ export function startFriends() {
   });
   byId('friends-anniv-dismiss').addEventListener('click', dismissAnniversaries);
   on('steamAccountLeft', forgetFriends);
+  on('steamSignedIn', onSignedIn);
   startFriendsList();
   startFriendMenu();
   startFriendCard();
