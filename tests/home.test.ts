@@ -466,9 +466,12 @@ test('a wiki looked for without a network is looked for again', () =>
         document.body.dataset.online = 'yes';
       });
       await page.click('#wiki-modal-ok');
-      await page.click('#btn-wiki');
+      await page.evaluate(() => {
+        for (const id of ['btn-wiki', 'tab-library']) document.getElementById(id)?.click();
+      });
       await until(async () => (await cached()) !== null);
       assert.deepEqual(await cached(), { 'custom-A': 'https://hadesii.wiki.gg' });
+      assert.equal(await page.$eval('.tab.active', tab => tab.id), 'tab-library', 'a late find takes nobody away');
     },
   ));
 

@@ -1,5 +1,6 @@
 // Where the Wiki button leads. Each game is looked up once; the answer is kept, also when there is none.
 
+import { currentView } from '../../core/shell/views.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { ov } from '../../core/stores/overrides.ts';
@@ -7,7 +8,7 @@ import { isText, takeMap } from '../../core/stores/shapes.ts';
 import { markAsCache, readJson, writeJson } from '../../core/stores/storage.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
-import { hideWindow, showWindow } from '../../core/ui/windows.ts';
+import { hideWindow, showWindow, topWindow } from '../../core/ui/windows.ts';
 import { shop } from '../../shop/api.ts';
 import { discoverWiki } from './wiki-search.ts';
 
@@ -100,8 +101,11 @@ export function renderWikiButton(game: LibraryGame) {
 async function openWiki() {
   ensureAudio();
   sndFocus();
-  if (!wikiBtnGame) return;
-  const url = wikiBtnUrl || (await findLink(wikiBtnGame));
+  const game = wikiBtnGame;
+  if (!game) return;
+  const url = wikiBtnUrl || (await findLink(game));
+  // On a slow network that takes a while. Who has gone elsewhere meanwhile stays there.
+  if (wikiBtnGame !== game || currentView !== 'home' || topWindow()) return;
   if (url) shop.ask.openShopUrl(url);
   else showWindow(byId('wiki-modal'));
 }
