@@ -5,6 +5,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 import { LOCAL_SERVER_PORTS } from '../host/page/server.ts';
 import { startHost } from '../host/start/start.ts';
@@ -27,6 +28,8 @@ export interface HubOptions {
   /** Runs as the installed program, which looks for updates and can uninstall itself. */
   installed?: boolean;
   screen?: { width: number; height: number };
+  /** Every answer of the host comes this much later, as on a slow PC. */
+  answersLateByMs?: number;
   /** Before the host starts. */
   prepare?(platform: StandIn, internet: Internet): void;
 }
@@ -72,6 +75,18 @@ function skipOldStorage({ app, blockingFiles }: StandIn) {
   blockingFiles.write(joinPath(profileDir, 'localstorage-migrated-v023.txt'), '');
 }
 
+function answeringLate({ bridge }: StandIn, byMs: number): StandIn['bridge'] {
+  return {
+    ...bridge,
+    answer: (name, handler) =>
+      bridge.answer(name, async (...request) => {
+        const answer = await handler(...request);
+        await sleep(byMs);
+        return answer;
+      }),
+  };
+}
+
 export async function openHub(options: HubOptions = {}) {
   const { pcFolder = mkdtempSync(join(tmpdir(), 'zolvarin-pc-')), storage, screen, prepare } = options;
   await usePortOf(pcFolder);
@@ -103,7 +118,8 @@ export async function openHub(options: HubOptions = {}) {
     if (event === 'ready') void pageReady.then(() => (listener as () => void)());
     else platform.app.on(event, listener);
   };
-  startHost({ ...platform, app: { ...platform.app, on } });
+  const bridge = options.answersLateByMs ? answeringLate(platform, options.answersLateByMs) : platform.bridge;
+  startHost({ ...platform, bridge, app: { ...platform.app, on } });
   const { page, filling, faults } = await pageReady;
 
   async function quit(keepPc: boolean) {

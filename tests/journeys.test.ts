@@ -2,7 +2,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { KeyInput } from 'puppeteer-core';
-import { sleep } from '../common/sleep.ts';
 import { GAMES } from '../platform/standin/catalog.ts';
 import { PRETEND_LOGIN, pretendSteam } from '../platform/standin/internet/services/steam-people/state.ts';
 import { furnish } from '../platform/standin/pc/furnished.ts';
@@ -74,17 +73,12 @@ test('by mouse: a game is pinned, customized and played, and is all there after 
   await page.waitForSelector('.gicon img[src^="pinasset:"]');
   await first.close({ keepPc: true });
 
+  // Also on a PC so slow that the page could be done with its first paint before the host has told what it holds.
   const offline = await moveIn({
     pcFolder: first.pcFolder,
-    prepare({ bridge }, internet) {
+    answersLateByMs: 1000,
+    prepare(_, internet) {
       internet.offline = true;
-      // On a slow PC the store takes its time to tell what it holds.
-      const { answer } = bridge;
-      bridge.answer = (name, handler) =>
-        answer(name, async (...sent) => {
-          if (name === 'pinStoreGetState') await sleep(1500);
-          return handler(...sent);
-        });
     },
   });
   await filmRuns(offline.page);
