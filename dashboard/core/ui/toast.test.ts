@@ -25,9 +25,9 @@ test('a lasting notice comes back after the others', () => {
   toast('Nothing will be kept.', 20_000);
   mock.timers.tick(1500);
   toast('Synced.');
-  assert.equal(notice.textContent, 'Synced.');
+  assert.deepEqual([notice.textContent, classes.has('lasting')], ['Synced.', false]);
   mock.timers.tick(3400);
-  assert.deepEqual([notice.textContent, classes.has('show')], ['Nothing will be kept.', true]);
+  assert.deepEqual([notice.textContent, ...classes], ['Nothing will be kept.', 'show', 'lasting']);
   mock.timers.tick(15_100);
   assert.equal(classes.has('show'), false);
 

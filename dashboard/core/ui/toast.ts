@@ -16,6 +16,7 @@ export function toast(message: string, lastingMs = 0) {
 
   const show = (text: string, shownMs: number) => {
     notice.textContent = text;
+    notice.classList[text === lasting.message ? 'add' : 'remove']('lasting');
     notice.classList.add('show');
     clearTimeout(hiding);
     hiding = setTimeout(end, shownMs);

@@ -1,6 +1,7 @@
 // A game's news cards, and their row under the Home strip.
 import type { NewsItem } from '../../../bridge/host.ts';
 import { SERVICES } from '../../../common/services.ts';
+import { announce } from '../../core/events.ts';
 import { NEWS_SNAPSHOT } from '../../core/stores/baked.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { effAppid } from '../../core/stores/values.ts';
@@ -88,7 +89,7 @@ export async function renderNews(game: LibraryGame) {
     const live = await fetchNewsLive(game).catch(() => null);
     if (mine !== newsToken) return;
     if (live?.length) renderNewsItems(game, live);
-    if (live) return;
+    if (live) return retryMs > FIRST_RETRY_MS ? announce('networkBack') : undefined;
     const again = () => void (askAgain === again && ask(2 * retryMs));
     askAgain = again;
     setTimeout(again, retryMs);

@@ -59,7 +59,8 @@ export function wnHydrateFeed() {
   for (const { a, k = '', t = '', u = '', d = 0, s = '', c = '', img = '', w = '' } of entries) {
     const game = (a && gameByAppid.get(a)) || gameByKey.get(k);
     if (!game) continue;
-    const item = { t, u, d, s, c, img };
+    // Whoever reads it before a whole body comes must see that there is more.
+    const item = { t, u, d, s, c: BODY_LENGTHS.includes(c.length) ? `${c}…` : c, img };
     held.push(w, img);
     if (w) for (const memory of [wnArtCache, wnCardPainted]) memory.set(wnArtKey(game, item), w);
     wnMerge([item], game);

@@ -42,7 +42,7 @@ test('the stored feed comes back, gets its whole bodies again, and never takes t
   const [one, two] = [gameOf(1), gameOf(2)];
   GAMES.push(one, two);
   const items = [
-    { a: 1, u: 'b', t: 'b', d: 5, c: 'cut', w: 'proven' },
+    { a: 1, u: 'b', t: 'b', d: 5, c: 'x'.repeat(1200), w: 'proven' },
     { a: 99, k: '2', u: 'a', t: 'a', d: 5, c: 7 },
     { a: 98, k: 'gone', u: 'c' },
     null,
@@ -51,7 +51,7 @@ test('the stored feed comes back, gets its whole bodies again, and never takes t
   useStorage(storage);
   wnHydrateFeed();
   const feed = () => wnState.items.map(({ g, it }) => `${g.key} ${it.u} ${it.c.length}`);
-  assert.deepEqual([feed(), wnState.seeded, wnCardPainted.get('b')], [['2 a 0', '1 b 3'], true, 'proven']);
+  assert.deepEqual([feed(), wnState.seeded, wnCardPainted.get('b')], [['2 a 0', '1 b 1201'], true, 'proven']);
 
   wnMerge([itemOf('b', { c: 'x'.repeat(9000) }), itemOf('a', { c: 'of another game' })], one);
   assert.deepEqual(feed(), ['2 a 0', '1 b 9000']);

@@ -7,6 +7,15 @@ interface Announcement {
   text: string;
 }
 
+const FIXES = [
+  'the drawbridge no longer closes on the last soldier in the row, who has written to thank us.',
+  'cavalry now walks around the carpet’s fringe, where it used to stumble and lose its place in the line.',
+  'dust gathers at a third of its old speed, and a unit that is swept away comes back after the battle.',
+  'the cat casts a shadow again, so that you know she is coming before your scouts do.',
+];
+/** Studios list every change, below headings in brackets: such a post runs to thousands of words. */
+const ROOM_BY_ROOM = Array.from({ length: 150 }, (_, room) => `Room ${room + 1}: ${FIXES[room % FIXES.length]}`);
+
 const rows: [key: string, daysAgo: number, title: string, text: string][] = [
   [
     'paper-lantern-heist',
@@ -68,7 +77,14 @@ The update is free and waits for you in your library. Bring soft shoes.`,
     'Tidewater charts and a crew that argues back',
     'Your first mate has opinions about the weather now, and about you. Seven coves were drawn again from real tide tables.',
   ],
-  ['tin-halberd', 10, 'Patch 4.0.2', 'The visor no longer squeaks. We liked it, but our neighbours did not.'],
+  [
+    'tin-halberd',
+    10,
+    'Patch 4.0.2',
+    ['The visor no longer squeaks. We liked it, but our neighbours did not.', '[ALL ROOMS]', ...ROOM_BY_ROOM].join(
+      '\n\n',
+    ),
+  ],
   [
     'tin-halberd',
     24,
