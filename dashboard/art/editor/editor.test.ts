@@ -145,6 +145,7 @@ test('a game that the user added is removed by two clicks in a row, with its pin
   await page.click('#tab-library');
   await page.locator('.lib-tile[data-game-key="custom-x1"]').click();
   await page.click('#dt-customize');
+  assert.equal(await textOf(page, '#ed-platform + .dd-wrap .dd-label'), 'GOG');
   await page.click('#ed-remove-game');
   assert.equal(await textOf(page, '#ed-remove-game'), 'Click again to remove Paper Moon');
   await page.click('#ed-close');
