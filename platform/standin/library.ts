@@ -33,7 +33,9 @@ export function madeUpLibrary(): Record<string, unknown> {
     'zolvarin-apps-v1': APPS.map(({ key, name, kind, isSocial }) => ({
       title: name,
       sub: kind,
-      exe: `${isSocial ? `${HOME}\\AppData\\Local\\Programs` : 'C:\\Program Files'}\\${name}\\${name}.exe`,
+      ...(isSocial
+        ? { exe: `${HOME}\\AppData\\Local\\Programs\\${name}\\Update.exe`, args: `--processStart ${name}.exe` }
+        : { exe: `C:\\Program Files\\${name}\\${name}.exe` }),
       iconUrl: `${ART}/icons/app-${key}-icon.png`,
       heroAuto: `${ART}/heroes/app-${key}-hero.jpg`,
       logoAuto: `${ART}/logos/app-${key}-logo.png`,
