@@ -7,6 +7,7 @@ import { icon } from '../../core/ui/icons.ts';
 /** What the user picked stands above what was found. */
 export const appHeroSrc = (app: AppEntry) => app.heroPick || app.heroAuto || '';
 export const appLogoSrc = (app: AppEntry) => app.logoPick || app.logoAuto || '';
+export const appIconSrc = (app: AppEntry) => app.iconData || app.iconUrl || '';
 
 /** Paint the card that shows an app now. */
 const painters = new WeakMap<AppEntry, () => void>();
@@ -63,7 +64,8 @@ export function buildAppTile(app: AppEntry) {
   );
   painters.set(app, () => {
     hero.paint(appHeroSrc(app));
-    logo.paint(appLogoSrc(app));
+    logo.paint(appLogoSrc(app) || appIconSrc(app));
+    logo.image.classList.toggle('icon-only', !appLogoSrc(app));
   });
   paintAppTileArt(app);
   return tile;

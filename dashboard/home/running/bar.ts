@@ -7,6 +7,7 @@ import { APPS } from '../../core/stores/library.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { icon } from '../../core/ui/icons.ts';
+import { appIconSrc } from '../apps/tile.ts';
 import { openRunMenu } from './menu.ts';
 import { appRunningEntry, type RunningEntry } from './running.ts';
 
@@ -14,9 +15,9 @@ import { appRunningEntry, type RunningEntry } from './running.ts';
 let runBarSig = '';
 
 /** The app's picture, or its first letter while it has none that loads. */
-function iconSquare({ title, iconData, iconUrl }: AppEntry) {
-  const letter = initialOf(title, '?');
-  const src = iconData || iconUrl;
+function iconSquare(app: AppEntry) {
+  const letter = initialOf(app.title, '?');
+  const src = appIconSrc(app);
   const square = el('span', { className: 'ico', 'aria-hidden': 'true' }, src ? null : letter);
   if (src) square.append(el('img', { src, alt: '', onerror: () => square.replaceChildren(letter) }));
   return square;

@@ -27,7 +27,7 @@ const host = () => {
         { name: 'Quill-Pro', exe: 'C:\\quill.exe', installDir: 'C:' },
       ],
     },
-    getFileIcon: { ok: true, icon: 'data:image/gif;base64,R0lGODlhAQABAAAAACw=' },
+    getFileIcon: { ok: true, icon: 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7' },
     detectLaunchers: {
       ok: true,
       launchers: [
@@ -181,6 +181,10 @@ test('apps keep their arguments, and a launcher without a program gets its link'
       ['X', 'Game launcher', 'shell:AppsFolder\\Box!App', false],
     ],
   );
+  const pictured = await page.$$eval('.app-tile:has(.mark:not(.hidden)) b', names =>
+    names.map(name => name.textContent),
+  );
+  assert.deepEqual(pictured, ['mail', 'steam'], 'the cards show the icons');
   assert.match(await run(page, 'launcher-import', 'scan'), /: 0 new, 2 already in your Apps, 1 not installed\.$/);
 });
 
