@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { salePageUrl } from '../../../common/steam-store.ts';
 import { PLAYER } from '../../../platform/standin/catalog.ts';
 import { json } from '../../../platform/standin/internet/answers.ts';
+import { storeItems } from '../../../platform/standin/internet/services/steam-api.ts';
 import { good, steamFor } from '../testing.ts';
 import { failure } from '../web-api.ts';
 
@@ -10,6 +11,8 @@ const me = { viaSession: false, key: 'key', profile: '', steamid: PLAYER.steamId
 
 test('a wishlist is named by one request for store items, else app by app', async t => {
   const { fetchWishlist, internet, visitsTo, log } = await steamFor(t);
+  // The store's facts carry this stamp in their addresses.
+  internet.remembered(storeItems).changedAt = 1_760_000_000;
   const ask = async (changes = {}) => fetchWishlist({ ...me, ...changes });
   const wishlist = good(await ask({ viaSession: true }));
   assert.equal(wishlist.appids.filter(({ name, header, capsule }) => name && header && capsule).length, 7);
