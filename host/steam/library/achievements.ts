@@ -14,9 +14,11 @@ type Read = Answer<{ achievements: Achievement[] }>;
 
 const NOT_NOW_ERROR = 'Achievements could not be loaded right now.';
 
-/** Below an account's address, "/profiles/<id>" or "/id/<name>": "" for the profile itself, "/stats/TF2" for a game. */
-function placeOnProfile(path: string) {
-  return /^\/(?:profiles|id)\/[^/]+(|\/stats\/[^/]+)\/?$/.exec(path)?.[1];
+/** Steam leads from a game without achievements to the profile, and from some others to the game's short name. */
+function ledTo({ finalUrl = '' }: PageMeta) {
+  const { pathname = '', searchParams } = attempt(() => new URL(finalUrl)) ?? {};
+  const [, game] = /^\/(?:profiles|id)\/[^/]+(|\/stats\/.+?)\/?$/.exec(pathname) ?? [];
+  return { isProfile: game === '', documentPath: game && !searchParams?.has('xml') ? `${pathname}?xml=1` : '' };
 }
 
 /** The answer for a document, and its outcome in the words of the log. */
@@ -45,9 +47,9 @@ export async function getOwnAchievementsViaSession(session: Session, appid: stri
   const read = async (path: string, mayRemint: boolean): Promise<Read> => {
     const meta: PageMeta = {};
     let xml = '';
-    const fingerprint = (outcome: string) => {
+    const fingerprint = (outcome: string, document = xml) => {
       diag(session, `achievements page fingerprint: appid=${appid} ${describeAnswer(meta)} outcome=${outcome}`);
-      return keepPageCopy(session, web, ACHIEVEMENTS_PAGE_FILE, xml);
+      return keepPageCopy(session, web, ACHIEVEMENTS_PAGE_FILE, document);
     };
     try {
       xml = await communityFetchText(session, web, path, meta);
@@ -61,14 +63,13 @@ export async function getOwnAchievementsViaSession(session: Session, appid: stri
       await fingerprint('login-page');
       return retire('Steam did not accept your sign-in for the achievements page.');
     }
-    const { pathname = '', search = '' } = attempt(() => new URL(meta.finalUrl ?? '')) ?? {};
-    const place = placeOnProfile(pathname);
-    if (place === '') {
-      await fingerprint('no-stats');
+    const { isProfile, documentPath } = ledTo(meta);
+    if (isProfile) {
+      await fingerprint('no-stats', '');
       return { ok: true, achievements: [] };
     }
-    // Steam leads to the game's short name, and forgets on the way that the document was asked for.
-    if (place && !search && path === ownPath) return read(`${pathname}?xml=1`, mayRemint);
+    // On the way Steam has forgotten that the document was asked for.
+    if (documentPath && path === ownPath) return read(documentPath, mayRemint);
     const [answer, outcome] = readDocument(xml);
     await fingerprint(outcome);
     return answer;
