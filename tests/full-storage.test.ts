@@ -9,6 +9,8 @@ test('a pin that finds no room is not shown as made', async () => {
   await page.click('#tab-library');
   await page.locator('.lib-tile[data-game-key="1002"]').hover();
   await page.evaluate(() => {
+    // The only cache so far: it would make room.
+    localStorage.removeItem('zolvarin-live-trailers-v1');
     for (let size = 2 ** 22, filler = ''; size >= 1; size /= 2) {
       try {
         localStorage.setItem('filler', filler + 'x'.repeat(size));
