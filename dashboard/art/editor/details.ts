@@ -42,10 +42,12 @@ function saveDetails(game: LibraryGame) {
   const hours = typedHours(input('ed-hours').value);
   if (hours === undefined) return note('Hours must be a number (e.g. 123.5), or leave it blank.');
   const typed = (id: string) => input(id).value.trim() || null;
+  /** What the form was filled with is no choice: a later scan may find the game elsewhere. */
+  const changed = (id: string, own = '') => (typed(id) === own ? null : typed(id));
   const isStored = setOv(game, {
     platform: launcher().value,
-    exePath: typed('ed-exe'),
-    launchUrl: typed('ed-launchurl'),
+    exePath: changed('ed-exe', game.exe),
+    launchUrl: changed('ed-launchurl', game.launchUrl),
     wikiUrl: typed('ed-wiki'),
     hours,
   });

@@ -8,7 +8,7 @@ const TITLE = 'Orbit <b>Nine</b>';
 
 const LIBRARY = {
   'zolvarin-steam-sync-v1': { hours: { 70: '1,204.5 hrs' }, added: [{ appid: 70, title: TITLE, hours: '' }] },
-  'zolvarin-custom-games-v1': [{ id: 'x1', name: 'Paper Moon', platform: 'gog' }],
+  'zolvarin-custom-games-v1': [{ id: 'x1', name: 'Paper Moon', platform: 'gog', exe: 'D:\\moon.exe' }],
   'zolvarin-pins-v1': ['70', 'custom-x1'],
   'zolvarin-wiki-v3': { 70: 'https://orbit.example/wiki', 'custom-x1': '' },
   'zolvarin-setup-done-v1': '1',
@@ -146,6 +146,8 @@ test('a game that the user added is removed by two clicks in a row, with its pin
   await page.locator('.lib-tile[data-game-key="custom-x1"]').click();
   await page.click('#dt-customize');
   assert.equal(await textOf(page, '#ed-platform + .dd-wrap .dd-label'), 'GOG');
+  await enter(page, '#ed-hours', '2', '#ed-details-save');
+  assert.deepEqual((await stored(page, 'overrides'))['custom-x1'], { hours: '2 hrs', platform: 'gog' });
   await page.click('#ed-remove-game');
   assert.equal(await textOf(page, '#ed-remove-game'), 'Click again to remove Paper Moon');
   await page.click('#ed-close');

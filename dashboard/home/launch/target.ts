@@ -14,7 +14,7 @@ const epicLaunchUrl = (appName: string) => `com.epicgames.launcher://apps/${appN
 /** The Steam app whose art a game borrows starts another game, so it is never a target. */
 export function launchTarget(game: LibraryGame): LaunchTarget | null {
   const [exe, url] = [effExe(game), effLaunchUrl(game)];
-  // Customize stores the found program as if it were chosen, whichever detail was saved there.
+  // A program that a scan has found is no choice of the user.
   const isFound = Boolean(game.importSource) && exe === game.exe;
   if (exe && !isFound) return { by: 'exe', exe };
   if (url) return { by: 'link', url };
