@@ -47,6 +47,7 @@ export const runningAnswer = () => question;
 export function startRunningPoll() {
   setTimeout(pollRunning, FIRST_POLL_MS);
   repeatWhileVisible(pollRunning, POLL_EVERY_MS);
-  // Back from a game, the button must not go on saying "Playing".
+  // Back from a game, the button must say what is true. One on another screen has not hidden the page.
   document.addEventListener('visibilitychange', pollRunning);
+  addEventListener('focus', pollRunning);
 }
