@@ -52,7 +52,7 @@ function homeWith(...known: ('steam' | 'youtube' | 'pick')[]) {
   const last = () => opened.at(-1)?.events ?? assert.fail('No player was opened.');
   const sources = () => opened.map(({ source }) => source);
   const alive = () => opened.filter(({ signal }) => !signal.aborted).length;
-  return { game, player, box, sound, pass, waiting, last, sources, alive, log: watchLog() };
+  return { game, player, box, sound, pass, waiting, opened, last, sources, alive, log: watchLog() };
 }
 
 test('racing through sixty games builds one player, 400 ms after the last', async () => {
@@ -143,6 +143,23 @@ test('a late start takes Retry away', async () => {
   assert.equal(box.offersRetry, true);
   last().playing();
   assert.deepEqual([box.offersRetry, box.status], [false, '']);
+});
+
+test('a stream that is only late still plays, unless another source was quicker', async () => {
+  const cases: [happens: (stream: FrameEvents, embed: FrameEvents) => void, shown: string, alive: number][] = [
+    [stream => stream.playing(), 'Launch', 1],
+    [(_, embed) => embed.playing(), 'Reveal', 1],
+    [stream => stream.failed('http 404', 'gone'), 'Reveal', 1],
+  ];
+  for (const [happens, shown, expected] of cases) {
+    const { game, player, box, pass, opened, alive } = homeWith('steam', 'youtube');
+    player.loadTrailer(game);
+    await pass(12_000);
+    const [stream = assert.fail(), embed = assert.fail()] = opened.map(({ events }) => events);
+    assert.deepEqual([box.name, box.isStarting, alive()], ['Reveal', true, 2]);
+    happens(stream, embed);
+    assert.deepEqual([box.name, alive()], [shown, expected]);
+  }
 });
 
 test('only a stored copy of the same film plays, and only its own failure is reported', () => {

@@ -1,4 +1,4 @@
-// Keeps the one player of the trailer box: watches its start, rules its sound, and says what the box shows.
+// Keeps the players of the trailer box: watches their start, rules the sound, and says what the box shows.
 import type { Clock } from '../clock.ts';
 import { createGuard } from '../guard.ts';
 import type { FrameEvents, FramePlayer, OpenPlayer, Trouble } from './frame-player.ts';
@@ -34,55 +34,69 @@ interface Film {
   title: string;
 }
 
+/** One player in the frame. */
+interface Play {
+  player: FramePlayer | null;
+  /** It has failed and not played since. */
+  hasFailed: boolean;
+  /** It only takes too long to start, so it may still play. */
+  isLate: boolean;
+  end(): void;
+}
+
 export type Screen = ReturnType<typeof createScreen>;
 
 export function createScreen({ clock, open, paint, volume, setDucking }: ScreenParts) {
   const AT_REST = { isStarting: false, status: '', offersRetry: false };
   const view: BoxView = { ...AT_REST, isShown: false, name: '', trailerUnmuted: false };
-  const playerGuard = createGuard();
-  let trailerMode: TrailerMode | null = null;
-  let player: FramePlayer | null = null;
-  /** The player has failed and not played since. */
-  let hasFailed = false;
+  /** The last is the one that the box speaks of. Those before it are late; the first that plays ends all others. */
+  let plays: Play[] = [];
+
+  const current = () => plays.at(-1);
 
   const show = (change: Partial<BoxView>) => paint(Object.assign(view, change));
 
-  function trailerTeardownPlayer() {
-    player = null;
-    hasFailed = false;
-    setDucking(false);
-    return playerGuard.raise();
+  function endAllBut(isKept: (play: Play) => boolean) {
+    const ended = plays.filter(play => !isKept(play));
+    plays = plays.filter(isKept);
+    for (const play of ended) play.end();
   }
 
   /** `fallBack` is called once for a failure, however many ways the player finds to report it. */
   function start(mode: TrailerMode, { name, source, title }: Film, fallBack: (trouble: Trouble) => void) {
-    const signal = trailerTeardownPlayer();
+    endAllBut(({ isLate }) => isLate);
+    setDucking(false);
+    const guard = createGuard();
     const watchdog = createGuard();
+    const { signal } = guard;
     signal.addEventListener('abort', watchdog.raise);
-    trailerMode = mode;
+    const play: Play = { player: null, hasFailed: false, isLate: false, end: guard.raise };
+    plays.push(play);
     show({ ...AT_REST, isShown: true, name, isStarting: true });
 
     function fail(logLine: string, trouble: Trouble) {
       if (logLine) trailerDiag(logLine);
-      if (hasFailed) return;
-      hasFailed = true;
+      play.isLate = trouble === 'unclear';
+      if (play.hasFailed) return endAllBut(other => other.isLate || other === current());
+      play.hasFailed = true;
       watchdog.raise();
       setDucking(false);
       fallBack(trouble);
     }
 
     const events: FrameEvents = {
-      built(built) {
-        player = built;
-        clock.after(START_LIMIT_MS[mode], () => fail(built.stallLine(), 'unclear'), watchdog.signal);
+      built(player) {
+        play.player = player;
+        clock.after(START_LIMIT_MS[mode], () => fail(player.stallLine(), 'unclear'), watchdog.signal);
       },
       playing() {
-        hasFailed = false;
+        play.hasFailed = play.isLate = false;
+        endAllBut(other => other === play);
         watchdog.raise();
-        show(AT_REST);
-        player?.setVolume(volume());
+        show({ ...AT_REST, name });
+        play.player?.setVolume(volume());
         // The user may have asked for sound before there was a player, or of the one that failed.
-        if (view.trailerUnmuted) player?.setMuted(false);
+        if (view.trailerUnmuted) play.player?.setMuted(false);
         setDucking(view.trailerUnmuted);
       },
       paused: () => setDucking(false),
@@ -96,24 +110,24 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
     else fail('', 'gone');
   }
 
-  /** Removes the player; the box keeps its place and its name unless `change` says otherwise. */
+  /** Empties the frame; the box keeps its place and its name unless `change` says otherwise. */
   function clear(change: Partial<BoxView>) {
-    trailerMode = null;
-    trailerTeardownPlayer();
+    endAllBut(() => false);
+    setDucking(false);
     show({ ...AT_REST, trailerUnmuted: false, ...change });
   }
 
   function applyTrailerVolume() {
-    if (view.trailerUnmuted) player?.setVolume(volume());
+    if (view.trailerUnmuted) current()?.player?.setVolume(volume());
   }
 
-  const trailerIsPlaying = () => player?.isPlaying() ?? false;
+  const trailerIsPlaying = () => current()?.player?.isPlaying() ?? false;
 
   function toggleMute() {
-    if (!trailerMode) return;
+    if (!current()) return;
     show({ trailerUnmuted: !view.trailerUnmuted });
     applyTrailerVolume();
-    player?.setMuted(!view.trailerUnmuted);
+    current()?.player?.setMuted(!view.trailerUnmuted);
     setDucking(view.trailerUnmuted && trailerIsPlaying());
   }
 
@@ -124,6 +138,6 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
     toggleMute,
     applyTrailerVolume,
     isShown: () => view.isShown,
-    hasFailed: () => hasFailed,
+    hasFailed: () => current()?.hasFailed ?? false,
   };
 }
