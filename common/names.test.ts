@@ -1,6 +1,15 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { agExeBaseName, cleanExeBase, flatName, nameIdentity, normName, plainName, titleCaseName } from './names.ts';
+import {
+  agExeBaseName,
+  cleanExeBase,
+  flatName,
+  nameIdentity,
+  normName,
+  plainName,
+  searchText,
+  titleCaseName,
+} from './names.ts';
 
 test('names compare by their letters and digits', () => {
   assert.equal(normName('Star--Rover: II'), 'star rover ii');
@@ -11,6 +20,8 @@ test('names compare by their letters and digits', () => {
   assert.notEqual(nameIdentity('Корсары 2'), nameIdentity('Космические рейнджеры 2'));
   assert.equal(nameIdentity('Star-Rover™ II'), nameIdentity('star rover ii'));
   assert.equal(flatName('星の旅'), '');
+  assert.ok(searchText('DARK SOULS™ III').includes(searchText(' dark souls iii ')));
+  assert.ok(searchText('Sid Meier’s Civilization® VI').includes(searchText("sid meier's civ")));
   assert.equal(titleCaseName(' Ember®\u00a0 Tide™ '), 'Ember Tide');
 });
 

@@ -31,6 +31,14 @@ export const titleCaseName = (name: string) =>
     .replace(/\s+/g, ' ')
     .trim();
 
+/** For searches by typing: nobody types a legal mark or a curly apostrophe. */
+export const searchText = (text: string) =>
+  text
+    .trim()
+    .toLowerCase()
+    .replace(/ ?[™®©]/g, '')
+    .replaceAll('’', "'");
+
 /** "Forge-Win64-Shipping.exe" is "Forge": builds carry their platform in the file name. */
 export const cleanExeBase = (fileName: string) =>
   fileName

@@ -1,4 +1,5 @@
 // Which games the Library shows, and in which order: a search, five filters and a sort.
+import { searchText } from '../../common/names.ts';
 import { isRecord } from '../../common/records.ts';
 import { ensureAudio } from '../core/sound/sounds.ts';
 import { collectionById, collections } from '../core/stores/collections.ts';
@@ -35,13 +36,13 @@ const filedIn = (choice: string) =>
 
 export function libFiltered(): LibraryGame[] {
   const { status, pinned, rating, platform, collection, sort } = choices();
-  const wanted = searchField().value.trim().toLowerCase();
+  const wanted = searchText(searchField().value);
   const leastStars = Number.parseInt(rating, 10) || 0;
   const pins = new Set(pinOrder);
   const filed = filedIn(collection);
   const shown = GAMES.filter(
     game =>
-      game.title.toLowerCase().includes(wanted) &&
+      searchText(game.title).includes(wanted) &&
       (status === 'all' || game.installed === (status === 'installed')) &&
       (pinned === 'all' || pins.has(game.key) === (pinned === 'pinned')) &&
       game.rating >= leastStars &&

@@ -8,7 +8,7 @@ import { stored, textOf } from './testing.ts';
 
 const steam = [
   { appid: 1, title: 'Star Harbor', hours: '1,204.5 hrs' },
-  { appid: 2, title: 'Lone Starfield Run', hours: '12.5 hrs' },
+  { appid: 2, title: 'Lone Starfield™ Run’s', hours: '12.5 hrs' },
   { appid: 3, title: 'Quiet Orbit', hours: '12.5 hrs' },
 ];
 const elsewhere = [
@@ -80,6 +80,7 @@ test('search, filters and sort narrow and order the games together', () =>
       [{ 'lib-f-platform': 'other' }, 'custom-blank'],
       [{ 'lib-f-collection': 'coll-a', 'lib-sort': 'name' }, 'custom-gog 1'],
       [{ 'lib-f-collection': 'none', 'lib-sort': 'newest' }, 'custom-blank 2 3 custom-epic'],
+      [{ 'lib-search': "starfield run's" }, '2'],
       [{ 'lib-search': 'zebra' }, ''],
     ];
     for (const [choices, shown] of cases) {

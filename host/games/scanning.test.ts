@@ -95,7 +95,7 @@ test('a game is matched with its page in the Steam store', async t => {
       [item(1, 'Portal 2 pack', 'sub'), item(2, 'Portal'), { ...item(3, 'Portal™ 2'), tiny_image: 'x' }],
       { ok: true, appid: 3, name: 'Portal™ 2', capsule: 'x' },
     ],
-    ['Ember & Tide', [item(2, 'Tide')], { ok: true, appid: 2, name: 'Tide', capsule: '' }],
+    ['Ember & Tide', [item(2, 'Tide')], { ok: false, error: 'notfound' }],
     ['Tide', [item(1, 'Tide', 'bundle')], { ok: false, error: 'notfound' }],
     ['Tide', 503, { ok: false, error: 'Steam returned 503' }],
     [' ', [], { ok: false, error: 'No name to match.' }],

@@ -2,7 +2,6 @@
 import type { HostHandlers } from '../../bridge/desktop.ts';
 import type { AppRecord, KnownGame } from '../../bridge/games.ts';
 import { readJson } from '../../common/bodies.ts';
-import { normName } from '../../common/names.ts';
 import { trimmed } from '../../common/records.ts';
 import { SERVICES } from '../../common/services.ts';
 import type { HostParts } from '../parts.ts';
@@ -11,6 +10,7 @@ import { scanAllApps } from './apps/scan.ts';
 import { scanLauncherGames } from './installed/scan.ts';
 import { steamInstalledGames, steamRoots } from './installed/steam.ts';
 import { detectLaunchers } from './launch/launchers.ts';
+import { pickStoreMatch } from './store-match.ts';
 
 /** What the Steam store says its apps are: "game", "software" and so on. */
 export interface SteamAppTypes {
@@ -95,8 +95,10 @@ export function createScanning({ platform, mainDiag, getWindow, fetchSteamAppTyp
         return { ok: false, error: `Steam returned ${response.status}` };
       }
       const { items = [] } = (await readJson(response)) as { items?: StoreSearchEntry[] };
-      const apps = items.filter(({ type }) => type === 'app');
-      const match = apps.find(app => normName(app.name ?? '') === normName(asked)) ?? apps[0];
+      const match = pickStoreMatch(
+        asked,
+        items.filter(({ type }) => type === 'app'),
+      );
       if (!match) return { ok: false, error: 'notfound' };
       return { ok: true, appid: match.id, name: match.name ?? '', capsule: match.tiny_image ?? '' };
     },

@@ -1,5 +1,6 @@
 // The search overlay: finds games and apps by name, or opens the Library with a ready-made filter.
 
+import { searchText } from '../../../common/names.ts';
 import { home } from '../../home/api.ts';
 import { library } from '../../library/api.ts';
 import { on } from '../events.ts';
@@ -83,9 +84,9 @@ const appRow = (app: AppEntry) =>
   );
 
 function renderOverlayApps() {
-  const wanted = field().value.trim().toLowerCase();
+  const wanted = searchText(field().value);
   const names = (app: AppEntry) => [app.title, app.sub ?? ''];
-  const hits = wanted ? APPS.filter(app => names(app).some(name => name.toLowerCase().includes(wanted))) : [];
+  const hits = wanted ? APPS.filter(app => names(app).some(name => searchText(name).includes(wanted))) : [];
   byId('o-results').replaceChildren(...hits.slice(0, MOST_APPS).map(appRow));
 }
 

@@ -1,5 +1,6 @@
 // The Apps row: the user's programs and links as wide cards, searched and sorted without touching the stored list.
 import { clamp } from '../../../common/clamp.ts';
+import { searchText } from '../../../common/names.ts';
 import { attachTilt } from '../../core/motion/tilt.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import { APPS } from '../../core/stores/library.ts';
@@ -20,8 +21,8 @@ export type AppsSort = 'custom' | 'name' | 'name-desc';
 export const appsView: { query: string; sort: AppsSort } = { query: '', sort: 'custom' };
 
 function appViewList(): AppEntry[] {
-  const query = appsView.query.trim().toLowerCase();
-  const shown = APPS.filter(({ title, sub = '' }) => [title, sub].some(text => text.toLowerCase().includes(query)));
+  const query = searchText(appsView.query);
+  const shown = APPS.filter(({ title, sub = '' }) => [title, sub].some(text => searchText(text).includes(query)));
   const byTitle = (a: AppEntry, b: AppEntry) => a.title.localeCompare(b.title);
   if (appsView.sort === 'name') shown.sort(byTitle);
   if (appsView.sort === 'name-desc') shown.sort((a, b) => byTitle(b, a));

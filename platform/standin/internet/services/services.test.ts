@@ -53,7 +53,7 @@ test('the Steam store knows the games by name and by number', async () => {
     getWindow: () => null,
     fetchSteamAppTypes: async () => ({ types: {}, noEntry: [] }),
   });
-  const match = await steamMatch({ name: 'last orchardist' });
+  const match = await steamMatch({ name: 'the last orchardist' });
   assert.ok(match.ok);
   assert.equal(match.appid, 9_100_100);
   assert.ok(await isPicture(match.capsule));

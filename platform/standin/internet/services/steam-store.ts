@@ -79,9 +79,11 @@ function details(query: URLSearchParams, askedAt: number[]): Answer {
   return json(Object.fromEntries(rows));
 }
 
+/** After what is meant comes what is merely similar, and for an unknown name only that. */
 function search(term: string): Answer {
   const words = term.toLowerCase().split(/\W+/).filter(Boolean);
-  const found = GAMES.filter(({ name }) => words.length && words.every(word => name.toLowerCase().includes(word)));
+  const sharedBy = ({ name }: MadeUpGame) => words.filter(word => name.toLowerCase().includes(word)).length;
+  const found = GAMES.filter(sharedBy).sort((one, other) => sharedBy(other) - sharedBy(one));
   const items = found.map(game => ({
     type: 'app',
     name: game.name,
