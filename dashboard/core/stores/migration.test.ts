@@ -39,12 +39,13 @@ test('a library that could not be read at the first start comes over at a later 
   const since = { 'zolvarin-settings-v1': { uiVolume: 1 }, 'zolvarin-apps-v1': [], 'zolvarin-steam-sync-v1': {} };
   for (const [name, games] of Object.entries(stores)) {
     for (const prefix of ['game-dashboard-', 'zolvarin-']) {
-      const old = { [prefix + name]: JSON.stringify(games), 'zolvarin-settings-v1': '{"uiVolume":0.2}' };
+      const old = { [prefix + name]: JSON.stringify(games), [`${prefix}settings-v1`]: '{"uiVolume":0.2}' };
       const storage = storageOf(since);
       importOldStorage(storage, 'http:', hostWith(null));
       const host = hostWith(old);
       importOldStorage(storage, 'http:', host);
-      assert.deepEqual(contentsOf(storage)[prefix + name], games);
+      renameOldKeys(storage);
+      assert.deepEqual(contentsOf(storage)[`zolvarin-${name}`], games, prefix);
       assert.deepEqual(contentsOf(storage)['zolvarin-settings-v1'], { uiVolume: 0.2 });
       assert.equal(host.acknowledged, 1);
 

@@ -60,6 +60,9 @@ export function importOldStorage(storage: Storage, protocol: string, host: Store
     const snapshot = host.getMigratedStore();
     const hasLibrary = holdsLibrary(key => storage.getItem(key));
     if (snapshot && !hasLibrary && (storage.length === 0 || holdsLibrary(key => snapshot[key]))) {
+      // What was saved since would win over a text that still has its old name.
+      const isOnlyOld = (name: string) => OLD_PREFIX + name in snapshot && !(PREFIX + name in snapshot);
+      for (const name of RENAMED.filter(isOnlyOld)) storage.removeItem(PREFIX + name);
       for (const [key, text] of Object.entries(snapshot)) {
         try {
           storage.setItem(key, text);
