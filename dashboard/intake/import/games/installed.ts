@@ -1,4 +1,5 @@
 // Decides what a game scan proves about the library's games: which are installed, and where.
+import { normWinPath } from '../../../../common/paths.ts';
 import type { GamePlace } from '../../../core/stores/library.ts';
 import type { LibraryGame } from '../../../core/stores/model.ts';
 import { FOLDER_SCAN_SOURCE } from '../manual/folder-scan.ts';
@@ -40,17 +41,29 @@ export function installedChanges(games: readonly LibraryGame[], found: ImportCan
   };
 }
 
+const isSamePath = (one = '', other = '') => one !== '' && normWinPath(one) === normWinPath(other);
+
+const isInPlace = (game: LibraryGame, { exe, installDir }: ImportCandidate) =>
+  isSamePath(game.installDir, installDir) || isSamePath(game.exe, exe);
+
 /** Imported games that have moved since, or that an earlier scan knew less about. What the user typed stays. */
 export function movedGames(games: readonly LibraryGame[], found: readonly ImportCandidate[]) {
   const importIsDuplicate = gameDuplicateTest(games);
-  const moved = new Map<LibraryGame, GamePlace>();
-  for (const candidate of found) {
+  const matches = found.flatMap(candidate => {
     const game = importIsDuplicate(candidate);
-    if (!game?.importSource || game.launcher !== candidate.launcher || moved.has(game)) continue;
+    return game?.importSource && game.launcher === candidate.launcher ? { game, candidate } : [];
+  });
+  const inPlace = matches.filter(({ game, candidate }) => isInPlace(game, candidate));
+  const settled = new Set(inPlace.map(({ game }) => game));
+  // The name alone may be another copy's: the user has picked this one's folder, or the scan has found both.
+  const elsewhere = matches.filter(({ game }) => !settled.has(game) && !isAddedByHand(game));
+
+  const moved = new Map<LibraryGame, GamePlace>();
+  for (const { game, candidate } of [...inPlace, ...elsewhere]) {
     const { installDir, launch } = candidate;
     const place = { exe: candidate.exe || game.exe, installDir, launch };
     const known = { exe: game.exe, installDir: game.installDir, launch: game.launch };
-    if (JSON.stringify(place) !== JSON.stringify(known)) moved.set(game, place);
+    if (!moved.has(game) && JSON.stringify(place) !== JSON.stringify(known)) moved.set(game, place);
   }
   return moved;
 }

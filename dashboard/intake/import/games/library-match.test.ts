@@ -117,3 +117,16 @@ test('an imported game takes over what a new scan knows of its place; one added 
     assert.deepEqual(moved.get(known), place, JSON.stringify([library, scan]));
   }
 });
+
+test('another copy of the same name does not take the place of an imported game', () => {
+  const place = (drive: string) => ({ exe: `${drive}:\\Orbit\\orbit.exe`, installDir: `${drive}:\\Orbit` });
+  const startsAfter = (importSource: string, ...drives: string[]) => {
+    const known = game('Orbit', 'gog', { userAdded: true, importSource, launcher: 'gog', ...place('E') });
+    const scan = drives.map(drive => found(drive === 'F' ? 'Orbit DX12' : 'Orbit', 'gog', place(drive)));
+    return movedGames([known], scan).get(known)?.exe?.charAt(0) ?? 'E';
+  };
+  assert.equal(startsAfter('registry-gog', 'F', 'E'), 'E');
+  assert.equal(startsAfter('registry-gog', 'E', 'F'), 'E');
+  assert.equal(startsAfter('registry-gog', 'D'), 'D', 'it has moved');
+  assert.equal(startsAfter('folder-scan', 'D'), 'E', 'the user has picked its folder');
+});
