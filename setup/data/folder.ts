@@ -15,10 +15,16 @@ import {
 /** The window shell keeps the page's storage here, and with it the library. */
 export const PAGE_STORAGE = 'Local Storage';
 
-/** The library that the oldest versions kept beside their program; null when there is none. */
+/** All keys of our page storage begin like this, and its files hold them as plain text. */
+const OUR_KEYS = /game-dashboard-|zolvarin-/;
+
+/** The library that the oldest versions kept beside their program. Other programs keep theirs under the same names. */
 export function libraryBeside(files: BlockingFiles, installDir: string): string | null {
   const folder = joinPath(installDir, FLAT_DATA_DIRNAME);
-  return files.exists(joinPath(folder, PAGE_STORAGE)) ? folder : null;
+  const database = joinPath(folder, PAGE_STORAGE, 'leveldb');
+  const holdsOurKeys = ({ name }: { name: string }) =>
+    attempt(() => OUR_KEYS.test(files.readText(joinPath(database, name))), false);
+  return attempt(() => files.list(database).some(holdsOurKeys), false) ? folder : null;
 }
 
 /** Markers of older versions lie in the folders those versions used. */

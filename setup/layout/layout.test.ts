@@ -45,7 +45,7 @@ test('only real evidence makes a folder an install; without it the hub takes a f
     ['D:\\Book', ['versions/draft.txt'], null, 'D:\\Book\\Zolvarin'],
     ['D:\\Games', ['Orbit/orbit.exe'], null, 'D:\\Games\\Zolvarin'],
     ['D:\\C\\Zolvarin', ['versions/0.6.1/Zolvarin.exe', 'versions/.install.lock'], null, 'D:\\C\\Zolvarin'],
-    ['D:\\D\\Zolvarin', ['data/Local Storage/library', 'current.json.tmp-12'], null, 'D:\\D\\Zolvarin'],
+    ['D:\\D\\Zolvarin', ['data/Local Storage/leveldb/LOG', 'current.json.tmp-12'], null, 'D:\\D\\Zolvarin'],
     ['D:\\E\\Zolvarin', ['Orbit/orbit.exe'], null, 'D:\\E\\Zolvarin\\Zolvarin'],
     ['D:\\G\\Zolvarin', ['data/map'], null, 'D:\\G\\Zolvarin\\Zolvarin'],
     ['D:\\F', ['Zolvarin/Orbit/orbit.exe'], null, 'D:\\F\\Zolvarin\\Zolvarin'],
@@ -54,7 +54,7 @@ test('only real evidence makes a folder an install; without it the hub takes a f
     ['D:', [], null, 'D:\\Zolvarin'],
   ];
   for (const [folder, holds, evidence, root] of cases) {
-    layIn(files, folder, Object.fromEntries(holds.map(name => [name, 'x'])));
+    layIn(files, folder, Object.fromEntries(holds.map(name => [name, 'zolvarin-apps-v1'])));
     assert.deepEqual([probeInstallDir(files, folder), installRootFor(files, folder)], [evidence, root], folder);
   }
 });

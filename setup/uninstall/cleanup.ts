@@ -44,11 +44,14 @@ interface UninstallRequest {
   helperDir?: string;
 }
 
+/** Removing a link leaves all that lies behind it. */
+const isLink = (files: BlockingFiles, folder: string) => attempt(() => files.stat(folder).kind) === 'link';
+
 /** The install folder as a whole; but of one that holds anything else worth keeping, only what an install put there. */
 function programPaths(files: BlockingFiles, { installDir, keepData = true }: UninstallRequest) {
   const own = probeInstallDir(files, installDir) ? ownPaths(files, installDir) : [];
   const library = libraryBeside(files, installDir);
-  const isWhole = !isSharedFolder(files, installDir) && !(library && keepData);
+  const isWhole = !isSharedFolder(files, installDir) && !(library && keepData) && !isLink(files, installDir);
   const program = isWhole ? [installDir] : [...own, ...(library && !keepData ? [library] : [])];
   // Until the next sign-in, a folder that does not have our name may get other contents.
   return { program, later: hasProductName(installDir) ? program : own };
@@ -99,7 +102,9 @@ export async function performUninstallCleanup(
   const leftovers = profileLeftovers(machine);
   const retired = dataDir ? retiredBeside(dataDir) : [];
   const guard = createDeleteGuard(files, { dirs: [...program, dataDir, ...retired, ...leftovers], files: links });
-  const remove = (paths: string[]) => paths.filter(path => path && files.exists(path) && guard.delete(path).ok);
+  // Also a link that leads nowhere, where a new install could not make its data folder.
+  const isThere = (path: string) => files.exists(path) || isLink(files, path);
+  const remove = (paths: string[]) => paths.filter(path => path && isThere(path) && guard.delete(path).ok);
 
   const shortcuts = await removeShortcutFiles(machine, links, guard);
   // The guard refuses these look-alikes beside the install; the refusals tell a reader of the report why they stay.
@@ -113,7 +118,10 @@ export async function performUninstallCleanup(
   const residue = later.filter(path => files.exists(path));
   const residueScheduled = await scheduleResidue(machine, request, residue).catch(() => false);
 
-  const [removedData, removedRetired] = [remove([dataDir]), remove(retired)];
+  const removedRetired = remove(retired);
+  // The user has moved the data to a folder that may hold more, and finds it by this link.
+  const isElsewhere = isLink(files, dataDir) && files.exists(dataDir);
+  const removedData = isElsewhere ? [] : remove([dataDir]);
   const removedLeftovers = remove(leftovers);
   const dataStays = dataDir !== '' && files.exists(dataDir);
 

@@ -101,11 +101,13 @@ test('a folder of games, a whole drive or the kept library is never removed as t
 
 test('other things in the install folder stay, and so does a library that is to be kept', async t => {
   const theirs = { 'Orbit/orbit.exe': 'theirs', 'versions/1.20.1/game.jar': 'theirs' };
-  const library = { 'data/Local Storage/library': 'mine' };
+  const library = { 'data/Local Storage/leveldb/000003.log': '_file:// game-dashboard-apps-v1 []' };
+  const otherProgram = { 'data/Local Storage/leveldb/000003.log': '_file:// theme dark' };
   const cases: [holds: Record<string, string>, keepData: boolean, stays: Record<string, string>][] = [
     [{ ...theirs, ...library }, true, { ...theirs, ...library }],
     [{ ...theirs, ...library }, false, theirs],
     [{ 'data/map': 'theirs' }, false, { 'data/map': 'theirs' }],
+    [otherProgram, false, otherProgram],
     [library, true, library],
     [library, false, {}],
   ];
@@ -118,6 +120,37 @@ test('other things in the install folder stay, and so does a library that is to 
     const left = files.exists('D:\\Zolvarin') ? contentsOf(files, 'D:\\Zolvarin') : {};
     assert.deepEqual([ok, left, contentsOf(files, `${APPDATA}\\zolvarin-window`)], [true, stays, library]);
   }
+});
+
+test('data behind a link is not called deleted while it is there', async t => {
+  for (const [leadsTo, stays] of [
+    ['D:\\Library', { library: 'mine' }],
+    [`${APPDATA}\\com.dunmarrow.zolvarin`, {}],
+  ] as const) {
+    const { pc, files, uninstall } = await installed(t);
+    files.remove(DATA);
+    layIn(files, leadsTo, { library: 'mine' });
+    symlinkSync(pc.locate(leadsTo), pc.locate(DATA));
+    const { ok, stragglers } = await uninstall({ keepData: false });
+    const isLeft = 'library' in stays;
+    assert.deepEqual([ok, stragglers], [!isLeft, isLeft ? [DATA] : []]);
+    assert.deepEqual(isLeft ? contentsOf(files, DATA) : {}, stays);
+    assert.equal(
+      files.list(APPDATA).some(({ name }) => name === 'Zolvarin'),
+      isLeft,
+    );
+  }
+});
+
+test('an install folder that is a link to another drive is emptied there', async t => {
+  const { pc, files, install, uninstall } = await installed(t);
+  files.remove(ROOT);
+  files.makeDir('D:\\Big');
+  symlinkSync(pc.locate('D:\\Big'), pc.locate(ROOT));
+  await install('0.6.0');
+  assert.ok(files.exists('D:\\Big\\versions'));
+  assert.equal((await uninstall()).ok, true);
+  assert.deepEqual(contentsOf(files, 'D:\\Big'), {});
 });
 
 test('of a folder without our name, only our part is left to the next sign-in', async t => {
