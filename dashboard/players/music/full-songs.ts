@@ -1,7 +1,6 @@
 // Plays a full song, and falls back to a preview with a note when it will not start. The owner's pick is never replaced.
 import { musicDiag } from '../../core/diag.ts';
 import type { Previews } from './previews.ts';
-import { refreshSameTrack } from './search.ts';
 import type { SongPlayer } from './song-player.ts';
 import type { Named, NowPlaying, Turn } from './turn.ts';
 import type { Verdicts } from './verdicts.ts';
@@ -25,7 +24,7 @@ const segmentOf = ({ start, end }: FullSong) =>
 export type FullSongs = ReturnType<typeof createFullSongs>;
 
 export function createFullSongs(parts: FullSongParts) {
-  const { songPlayer, verdicts, renderMusicLine, setMusicNote, adopt, scheduleItunes } = parts;
+  const { songPlayer, verdicts, renderMusicLine, setMusicNote, adopt, refreshTrack, scheduleItunes } = parts;
 
   async function fallBackToOwnPreview(turn: Turn, song: FullSong, reason: string) {
     const { game, signal } = turn;
@@ -35,7 +34,7 @@ export function createFullSongs(parts: FullSongParts) {
     setMusicNote(
       `Your picked song couldn't start as a full song in this app (${reason}), so its 30s preview is playing instead, looped with crossfades. Your pick stays saved.`,
     );
-    const preview = await refreshSameTrack(song);
+    const preview = await refreshTrack(turn, song);
     if (signal.aborted) return;
     if (preview) return adopt(turn, preview);
     renderMusicLine(game, null);
@@ -45,13 +44,14 @@ export function createFullSongs(parts: FullSongParts) {
     musicDiag(`pick for ${game.title} could not start and has no preview; record left unchanged, nothing substituted`);
   }
 
-  function ytFallback(turn: Turn, song: FullSong, reason: string) {
+  /** An automatic song keeps its place, unless the site will never play it: most often there is only no network. */
+  function ytFallback(turn: Turn, song: FullSong, reason: string, isUnplayable: boolean) {
     const { game } = turn;
     if (song.origin === 'pick') return void fallBackToOwnPreview(turn, song, reason);
     if (song.origin === 'automatic') {
-      verdicts.forget(game.key);
+      if (isUnplayable) verdicts.forget(game.key);
       musicDiag(
-        `auto YouTube song failed to start for ${game.title} (${reason}) — falling back to the preview; auto verdict cleared`,
+        `auto YouTube song failed to start for ${game.title} (${reason}) — falling back to the preview; auto verdict ${isUnplayable ? 'cleared' : 'kept'}`,
       );
     }
     const failure = `Full song couldn't start in this app (${reason})`;
@@ -68,7 +68,7 @@ export function createFullSongs(parts: FullSongParts) {
       id,
       segment: segmentOf(song),
       playing: () => origin === 'pick' && musicDiag(`pick is playing for ${turn.game.title}: "${trackName}"`),
-      failed: reason => ytFallback(turn, song, reason),
+      failed: (reason, isUnplayable) => ytFallback(turn, song, reason, isUnplayable),
     });
   }
 

@@ -17,6 +17,8 @@ const MOST_DEAD_ADDRESSES = 4;
 const PICK_IS_GONE =
   "That song's preview link stopped working and a fresh copy could not be found. Your pick is still saved; pick the song again in Customize to relink it.";
 
+const PICK_IS_OUT_OF_REACH = "That song's preview could not be loaded just now. Your pick is still saved.";
+
 const songText = ({ trackName = '', artistName = '' }: MusicSearchResult) => `"${trackName}" by ${artistName}`;
 
 function pickLine(title: string, { track, pass, score, runnerUp, runnerUpScore }: ThemePickDetail) {
@@ -51,6 +53,13 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
     });
   }
 
+  /** A current address for the same song, if one is found. */
+  async function refreshTrack({ game }: Turn, track: MusicSearchResult) {
+    const fresh = await refreshSameTrack(track);
+    if (fresh === undefined) failedSearches.add(game.key);
+    return fresh;
+  }
+
   /** Makes it the game's preview for the page's life. */
   function adopt(turn: Turn, track: MusicTrack) {
     musicCache.set(turn.game.key, track);
@@ -68,7 +77,7 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
 
     const name = failed.trackName || '?';
     musicDiag(`preview failed for ${game.title}: "${name}" at ${failed.previewUrl} — refreshing the same song`);
-    const fresh = await refreshSameTrack(failed);
+    const fresh = await refreshTrack(turn, failed);
     if (signal.aborted) return;
     if (!fresh || !isWorthTrying(turn, fresh)) {
       musicDiag(`same-song refresh found nothing for ${game.title}`);
@@ -85,7 +94,7 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
     const { game, signal } = turn;
     if (wasOwnerPick) {
       renderMusicLine(game, null);
-      setMusicNote(PICK_IS_GONE);
+      setMusicNote(failedSearches.has(game.key) ? PICK_IS_OUT_OF_REACH : PICK_IS_GONE);
       return musicDiag(
         `manual pick for ${game.title} could not be refreshed; record left unchanged, nothing substituted`,
       );
@@ -156,6 +165,7 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
   return {
     playMusicFor,
     adopt,
+    refreshTrack,
     scheduleItunes,
     forgetFailedSearches,
     searchedPreview: ({ key }: LibraryGame) => musicCache.get(key),

@@ -36,8 +36,10 @@ export const fetchMusicPick = (term: string, title: string): Promise<ThemePickDe
     () => ({ track: null, pass: null, score: null, runnerUp: null, runnerUpScore: null }),
   );
 
-/** A current address for the same song. Never rejects. */
-export async function refreshSameTrack(track: MusicSearchResult): Promise<MusicTrack | null> {
+/** A current address for the same song; undefined when the search failed. Never rejects. */
+export async function refreshSameTrack(track: MusicSearchResult): Promise<MusicTrack | null | undefined> {
   const term = `${track.trackName ?? ''} ${track.artistName ?? ''}`.trim();
-  return term ? trackOf(pickSameSong(await fetchMusicSearch(term).catch(() => []), track)) : null;
+  if (!term) return null;
+  const results = await fetchMusicSearch(term).catch(() => undefined);
+  return results && trackOf(pickSameSong(results, track));
 }

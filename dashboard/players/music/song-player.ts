@@ -25,6 +25,9 @@ const ERROR_TEXTS: Record<number, string> = {
   153: ' (player configuration — missing Referer/origin)',
 };
 
+/** With these the site has judged the video itself. Any other failure may be over tomorrow. */
+const UNPLAYABLE_ERRORS = [2, 100, 101, 150];
+
 const ytStateName = (state: number) =>
   Object.entries(YT_STATE).find(([, value]) => value === state)?.[0] ?? `state ${state}`;
 
@@ -35,7 +38,7 @@ interface SongRequest {
   /** Each time the player reports it. */
   playing(): void;
   /** At most once; the player has stopped by then. */
-  failed(reason: string): void;
+  failed(reason: string, isUnplayable: boolean): void;
 }
 
 export interface SongPlayerParts {
@@ -78,9 +81,9 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
     ytFader.toLevel(0, fadeMs, () => signal.aborted || tell(player => player.stopVideo()));
   }
 
-  function fail(song: SongRequest, reason: string) {
+  function fail(song: SongRequest, reason: string, isUnplayable = false) {
     stopYtMusic(0);
-    song.failed(reason);
+    song.failed(reason, isUnplayable);
   }
 
   function bringIn(song: SongRequest) {
@@ -158,7 +161,8 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
       if (active && data === YT_STATE.ENDED) ytLoopRestart(active, BACKSTOP_FADE_MS);
     },
     onError({ data: code }) {
-      if (active) fail(active, `YouTube error ${code}${ERROR_TEXTS[code] ?? ''}`);
+      const reason = `YouTube error ${code}${ERROR_TEXTS[code] ?? ''}`;
+      if (active) fail(active, reason, UNPLAYABLE_ERRORS.includes(code));
     },
   };
 

@@ -118,14 +118,50 @@ test('a theme that could not be searched for is looked for again once there is a
   assert.deepEqual([shown.line, song.loads.length], ['Forge Theme (fullauto)', 1]);
 });
 
+test("the owner's song that met no network plays once there is one", async () => {
+  const picks = [{ musicYt: 'picked', musicYtName: 'Anvil' }, { musicTrack: previewOf('dead') }];
+  for (const pick of picks) {
+    const { game, music, world, song, reports, decks, shown, pass } = musicHall();
+    overrides[game.key] = pick;
+    Object.assign(world, { hasApi: false, itunes: () => null });
+    music.scheduleMusic(game);
+    await pass(5000);
+    assert.equal(shown.line, 'no theme');
+    assert.doesNotMatch(shown.note, /stopped working/);
+
+    Object.assign(world, { hasApi: true, itunes: () => [previewOf('fresh')] });
+    music.retryFailedSearch();
+    await pass(1000);
+    reports.ready();
+    assert.deepEqual([song.loads.length, decks[0].src], pick.musicYt ? [1, ''] : [0, 'fresh']);
+  }
+});
+
 test('every way not to start ends in the preview, with its reason and in its time', async () => {
-  const cases: [reason: string, afterMs: number, trouble: (reports: Hall['reports']) => unknown][] = [
-    ['player never became ready', 8000, () => {}],
-    ['player never reached PLAYING (BUFFERING)', 6000, reports => reports.ready()],
-    ['player never reached PLAYING (CUED)', 10_000, reports => [reports.ready(), reports.state(YT_STATE.CUED)]],
-    ['YouTube error 150 (embedding disabled for this video)', 0, reports => [reports.ready(), reports.error(150)]],
+  type Case = [
+    reason: string,
+    afterMs: number,
+    verdict: string | undefined,
+    trouble: (reports: Hall['reports']) => unknown,
   ];
-  for (const [reason, afterMs, trouble] of cases) {
+  const cases: Case[] = [
+    ['player never became ready', 8000, 'found', () => {}],
+    ['player never reached PLAYING (BUFFERING)', 6000, 'found', reports => reports.ready()],
+    [
+      'player never reached PLAYING (CUED)',
+      10_000,
+      'found',
+      reports => [reports.ready(), reports.state(YT_STATE.CUED)],
+    ],
+    // Only this one says something of the song.
+    [
+      'YouTube error 150 (embedding disabled for this video)',
+      0,
+      undefined,
+      reports => [reports.ready(), reports.error(150)],
+    ],
+  ];
+  for (const [reason, afterMs, verdict, trouble] of cases) {
     const { game, music, reports, decks, shown, verdicts, pass } = musicHall();
     music.scheduleMusic(game);
     await pass(500);
@@ -134,7 +170,7 @@ test('every way not to start ends in the preview, with its reason and in its tim
     assert.equal(shown.note === '', afterMs > 0);
     await pass(501);
     const note = `Full song couldn't start in this app (${reason}), playing the 30s preview instead, looped with crossfades.`;
-    assert.deepEqual([shown.note, decks[0].src, verdicts.musicAutoVerdict(game.key)], [note, 'good', null]);
+    assert.deepEqual([shown.note, decks[0].src, verdicts.musicAutoVerdict(game.key)?.kind], [note, 'good', verdict]);
   }
 });
 
