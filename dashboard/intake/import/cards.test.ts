@@ -118,6 +118,9 @@ test('found games are ticked, imported once, and settle what is installed', asyn
   assert.match(await run(page, 'import', 'add'), /^Imported 1 new game \(1 from Steam, 0 from/);
   await run(page, 'import', 'scan');
   assert.equal(await textOf(page, '#toast'), 'Scan finished. Everything found is already in your library.');
+  await page.evaluate(`answers.scanGames.errors = ['registry: reg.exe did not answer in time.']`);
+  await run(page, 'import', 'scan');
+  assert.match(await textOf(page, '#toast'), /already in your library\. Some launchers could not be read/);
   assert.equal(await page.$$eval('.lib-tile', tiles => tiles.length), 4);
 });
 

@@ -103,6 +103,15 @@ test('a source that fails is named, and the others still run', async t => {
   assert.equal(drivesAsked, 1);
 });
 
+test('drives that cannot be listed are told: the games on them may still be there', async t => {
+  const pc = freshPc(t);
+  lay(pc, { 'D:\\XboxGames\\Ember Tide\\MicrosoftGame.config': 1, 'D:\\XboxGames\\Ember Tide\\tide.exe': 1 });
+  assert.deepEqual((await scanLauncherGames(pc)).errors, []);
+  pc.script(tool => (['wmic', 'powershell'].includes(tool) ? { hangs: true } : undefined));
+  const { games, errors } = await scanLauncherGames(pc);
+  assert.deepEqual([games, errors], [[], ['xbox: Could not list drives.', 'games-folders: Could not list drives.']]);
+});
+
 test('Steam is found wherever it is installed, also by a slow PC', async t => {
   const pc = freshPc(t);
   installSteam(pc, { folder: 'D:\\Launchers\\Steam' });

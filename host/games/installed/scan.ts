@@ -58,11 +58,15 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
     }
   }
 
-  let letters: Promise<string[]> | undefined;
-  const driveLetters = () => {
-    letters ??= listDrives(machine).then(list => (list.ok ? list.drives.map(({ letter }) => letter) : []));
-    return letters;
-  };
+  let drives: ReturnType<typeof listDrives> | undefined;
+  /** Without the drives a source goes on with the folders that it knows, but has not seen all. */
+  async function driveLettersFor(label: string): Promise<string[]> {
+    drives ??= listDrives(machine);
+    const list = await drives;
+    if (list.ok) return list.drives.map(({ letter }) => letter);
+    noteFailure(label, new Error(list.error));
+    return [];
+  }
 
   /** A game that its launcher has reported counts there, and not again for the folder it lies in. */
   const counted = new Set<string>();
@@ -84,7 +88,7 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
     return found.games;
   });
   await add('xbox', async () => {
-    const found = scanXboxGames(machine, await driveLetters());
+    const found = scanXboxGames(machine, await driveLettersFor('xbox'));
     diagnostics.xbox = found.diagnostics;
     return found.games;
   });
@@ -94,7 +98,7 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
   await add(
     'games-folders',
     async () => {
-      const found = scanGamesFolders(machine, await driveLetters());
+      const found = scanGamesFolders(machine, await driveLettersFor('games-folders'));
       const { rootsChecked, rootsUnreadable, battleNetBuildInfo } = found.diagnostics;
       diagnostics.gamesFolderRoots = rootsChecked;
       diagnostics.gamesFolderRootsUnreadable = rootsUnreadable;

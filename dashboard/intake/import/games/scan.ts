@@ -37,6 +37,8 @@ function reconcileInstalled(found: ImportCandidate[], errors: string[]): string 
   return (marked.length ? ` ${marked.length} marked installed.` : '') + (unmarked.length ? ` ${gone} unmarked.` : '');
 }
 
+const NOT_ALL_READ = ' Some launchers could not be read just now, so scan again for the rest.';
+
 function noticeOf(foundCount: number, newCount: number) {
   if (newCount) return `Scan found ${counted(newCount, 'new game')} to import.`;
   return foundCount
@@ -56,8 +58,8 @@ function takeScan({ games, sources, errors = [], diagnostics }: GameScanResult, 
       `${pressImport(newCount)}${flagChanges}${formatScanDiagnostics(diagnostics, sources)}`,
     scope,
   );
-  toast(noticeOf(found.length, newCount));
-  return `${found.length} found, ${newCount} new, ${dupCount} already in library`;
+  toast(noticeOf(found.length, newCount) + (errors.length ? NOT_ALL_READ : ''));
+  return [`${found.length} found, ${newCount} new, ${dupCount} already in library`, ...errors].join('; ');
 }
 
 export async function runImportScan(scope: ImportScope) {
