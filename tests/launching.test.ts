@@ -221,11 +221,16 @@ test('a game that runs is brought to the front, never started again', () =>
     const target = { pid: 7, exe: EXE, dir: 'D:\\Games\\Orbit\\', title: 'Orbit' };
     assert.deepEqual(await asked(page, 'launchGame', 'focusRunning'), [['focusRunning', target]]);
 
-    // A host that cannot look knows of nothing that runs.
+    // The game keeps the PC so busy that Windows does not answer.
+    const polls = async () => (await asked(page, 'getRunningState')).length;
+    const before = await polls();
     await page.evaluate(() => {
       desktop.answers.getRunningState = { ok: false, error: 'no snapshot', steamAppid: 0, matches: [] };
       document.getElementById('tab-apps')?.click();
     });
+    await until(async () => (await polls()) > before);
+    assert.equal(await textOf(page, '#play-label'), 'Playing');
+    await setRunning(page, []);
     await until(async () => (await textOf(page, '#play-label')) === 'Play Game');
   }));
 

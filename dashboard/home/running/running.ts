@@ -24,9 +24,10 @@ let runningInfo: { steamAppid: number; byExe: Entries; byDir: Entries } = {
 /** Worked out when first asked after each answer of the host. */
 let isAnyGameRunning: boolean | undefined;
 
-/** A host that could not look knows of nothing that runs. */
+/** A PC that is busy with a game may be too slow to tell that it runs: then what was known last holds. */
 export function applyRunningState(answer: RunningState) {
-  const { steamAppid = 0, matches = [] } = answer.ok ? answer : {};
+  if (!answer.ok) return;
+  const { steamAppid = 0, matches = [] } = answer;
   const entriesOf = (isDir: boolean): Entries =>
     new Map(matches.filter(({ key, kind }) => key && (kind === 'dir') === isDir).map(({ key, pid }) => [key, { pid }]));
   runningInfo = { steamAppid: Number(steamAppid) || 0, byExe: entriesOf(false), byDir: entriesOf(true) };

@@ -24,14 +24,15 @@ test('the page learns which of its entries run, and nothing else', async t => {
   ];
   assert.deepEqual(await getRunningState(query), { ok: true, steamAppid: 712, matches: expected });
 
-  // One source ends half-way: the other fills in. Without any, nothing runs.
+  // One source ends half-way: the other fills in. Without any, nobody knows.
   const isQuestion = (args: readonly string[], word: string) => args.at(-1)?.includes(word);
   pc.script((_, args) =>
     isQuestion(args, 'Get-Process') ? { stdout: `${server}\t\tserver.exe\r\n${tide}\t`, hangs: true } : undefined,
   );
   assert.deepEqual(new Set((await getRunningState(query)).matches), new Set(expected));
-  pc.script(() => ({ missing: true }));
-  assert.deepEqual(await getRunningState(query), { ok: true, steamAppid: 0, matches: [] });
+  pc.script(() => ({ hangs: true }));
+  const error = 'Windows did not tell what runs.';
+  assert.deepEqual(await getRunningState(query), { ok: false, error, steamAppid: 0, matches: [] });
 });
 
 test('a process line without an id, a path or a name is none', () => {

@@ -21,7 +21,7 @@ export function createRunning(parts: Pick<HostParts, 'platform' | 'mainDiag' | '
 
   return {
     handlers: {
-      ...createRunningState(processes),
+      ...createRunningState(platform, processes),
       ...createRunningActions(platform, processes, windows, diagLog),
       ...overlay.handlers,
       ...guide.handlers,

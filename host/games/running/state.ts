@@ -2,18 +2,21 @@
 import type { RunningQuery, RunningState } from '../../../bridge/games.ts';
 import { normWinPath } from '../../../common/paths.ts';
 import { messageOf } from '../../../common/words.ts';
+import type { Platform } from '../../../platform/platform.ts';
 import { matchWinProcs } from './matching.ts';
 import type { Processes } from './processes.ts';
 
-export const createRunningState = ({
-  steamRunningAppId,
-  snapshotProcesses,
-}: Pick<Processes, 'steamRunningAppId' | 'snapshotProcesses'>) => ({
+export const createRunningState = (
+  { os }: Pick<Platform, 'os'>,
+  { steamRunningAppId, snapshotProcesses }: Pick<Processes, 'steamRunningAppId' | 'snapshotProcesses'>,
+) => ({
   /** Only what matches the page's own entries leaves the host, never the list of processes. */
   async getRunningState({ exes, dirs, apps }: Partial<RunningQuery>): Promise<RunningState> {
     try {
       const paths = (list: unknown) => (Array.isArray(list) ? list.map(normWinPath).filter(Boolean) : []);
       const [steamAppid, processes] = await Promise.all([steamRunningAppId(), snapshotProcesses()]);
+      // Something always runs.
+      if (os === 'windows' && !processes.length) throw new Error('Windows did not tell what runs.');
       const matches = matchWinProcs(processes, new Set(paths(exes)), paths(dirs), Array.isArray(apps) ? apps : []);
       return { ok: true, steamAppid, matches };
     } catch (error) {
