@@ -60,6 +60,7 @@ export interface SteamFriend {
   lastLogoff?: number;
   richPresence?: string;
   friendSince?: number;
+  /** Left out while Steam has not told. */
   steamFavorite?: boolean;
 }
 

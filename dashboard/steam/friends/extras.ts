@@ -30,7 +30,8 @@ const saveFriendPins = (save = saveOrTell) => save(FRIEND_PINS_KEY, [...ensureFr
 
 /** Steam's favourites become the first pins. Once pins are stored, even none, an unpinned favourite stays unpinned. */
 export function seedFriendPinsFromSteam(friends: SteamFriend[]) {
-  if (readText(FRIEND_PINS_KEY) !== null) return;
+  const areFavoritesKnown = friends.some(({ steamFavorite }) => steamFavorite !== undefined);
+  if (!areFavoritesKnown || readText(FRIEND_PINS_KEY) !== null) return;
   friendPins = new Set(friends.filter(friend => friend.steamFavorite).map(friend => friend.steamid));
   saveFriendPins(writeJson);
 }

@@ -64,6 +64,8 @@ test('filter and search narrow the list, by name or nickname; damaged alerts spo
 });
 
 test('favourites are pinned once, above the groups, and only in a list of the sign-in', () => {
+  // Steam did not tell who the favourites are: this must not count as the one time.
+  seedFriendPinsFromSteam([friendOf('Ada')]);
   seedFriendPinsFromSteam(friends);
   assert.equal(namesIn(underHeadings(friends, true)), '[Pinned] Ada [chess] Cy [Work] Bo [Friends] Di');
   assert.equal(namesIn(underHeadings(friends, false)), '[chess] Cy [Work] Ada Bo [Friends] Di');

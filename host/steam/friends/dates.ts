@@ -10,9 +10,10 @@ export type FriendDates = Map<string, number>;
 
 const TIMEOUT_MS = 20_000;
 
-/** Empty when the answer is no list. */
-async function datesIn(response: Response | null): Promise<FriendDates> {
-  const body = response?.ok && (await readJson(response));
+/** Empty after a refusal; undefined while Steam is in trouble, which proves nothing. */
+async function datesIn(response: Response | null): Promise<FriendDates | undefined> {
+  if (!response || response.status === 429 || response.status >= 500) return undefined;
+  const body = response.ok && (await readJson(response));
   const entries = recordsIn(valueAt(body, 'friendslist', 'friends') ?? valueAt(body, 'friends'));
   const friends = entries.filter(({ steamid, relationship }) => steamid && relationship === 'friend');
   return new Map(friends.map(({ steamid, friend_since }) => [String(steamid), Number(friend_since) || 0]));
@@ -28,12 +29,12 @@ export const fetchDatesByKey = async (session: Session, web: WebSession, key: st
 const fetchDatesByToken = async (session: Session, web: WebSession) =>
   datesIn(await tokenRequests(session, web)('/ISteamUserOAuth/GetFriendList/v1/', queryOf(web), TIMEOUT_MS));
 
-/** Asked once for each sign-in and key; a failure leaves them empty. */
+/** Asked until Steam has answered, once for each sign-in and key. */
 export async function fetchFriendDates(session: Session, web: WebSession, key: string): Promise<FriendDates> {
   if (web.friendDates?.key === key) return web.friendDates.dates;
-  const nothing = (): FriendDates => new Map();
-  let dates = key ? await fetchDatesByKey(session, web, key).catch(nothing) : nothing();
-  if (!dates.size) dates = await fetchDatesByToken(session, web).catch(nothing);
-  web.friendDates = { key, dates };
-  return dates;
+  const unanswered = () => undefined;
+  const byKey = key ? await fetchDatesByKey(session, web, key).catch(unanswered) : new Map();
+  const dates = byKey?.size ? byKey : await fetchDatesByToken(session, web).catch(unanswered);
+  if (byKey && dates) web.friendDates = { key, dates };
+  return dates ?? new Map();
 }

@@ -49,6 +49,20 @@ test('since when someone is a friend is asked once, by key, else by access token
   assert.equal(await since('another key'), 1_500_000_000);
 });
 
+test('favourites and dates that Steam did not tell are no "none", and are asked for again', async t => {
+  const steam = await signedInFor(t);
+  const first = async () => {
+    const { steamFavorite, friendSince } = good(await steam.fetchFriends({ key: 'key' })).friends[0] ?? {};
+    return [steamFavorite, friendSince];
+  };
+  for (const how of [503, 'dropped', 'blocked'] as const) {
+    for (const part of ['GetFavorites', 'GetFriendList']) steam.internet.fail(part, how);
+    assert.deepEqual(await first(), [undefined, 0]);
+  }
+  steam.internet.heal();
+  assert.deepEqual(await first(), [true, 1_480_000_000]);
+});
+
 test('names come from whichever source has them', async t => {
   const steam = await signedInFor(t);
   steam.internet.fail('GetUserSummaries', 500);

@@ -1,6 +1,6 @@
 // Who the signed-in user's friends are. The community site tells its own user, however private the list is.
 import { readJson, readText } from '../../../common/bodies.ts';
-import { parsedJson, recordsIn, valueAt } from '../../../common/records.ts';
+import { isRecord, parsedJson, recordsIn, valueAt } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
 import { accountIdToSteamId64 } from '../../../common/steam-ids.ts';
 import { classifyRestoreError, isRefusingStatus, refusal } from '../session/failures.ts';
@@ -67,17 +67,15 @@ export async function fetchFriendsList(session: Session, web: WebSession): Promi
   }
 }
 
-/** Asked once for each sign-in; a failure leaves it empty. */
-export async function fetchFavoriteIds(session: Session, web: WebSession): Promise<Set<string>> {
+/** Undefined while Steam has not told, so that nobody takes it for "none". Asked until it has, once for each sign-in. */
+export async function fetchFavoriteIds(session: Session, web: WebSession): Promise<Set<string> | undefined> {
   if (web.favoriteIds) return web.favoriteIds;
-  const ids = new Set<string>();
-  web.favoriteIds = ids;
   const body = await tokenRequests(session, web)('/IFriendsListService/GetFavorites/v1/', { format: 'json' }, 15_000)
     .then(response => response?.ok && readJson(response))
     .catch(() => null);
-  for (const { accountid, clanid, chat_group_id } of recordsIn(valueAt(body, 'response', 'favorites'))) {
-    const steamid = accountIdToSteamId64(accountid);
-    if (steamid && !clanid && !chat_group_id) ids.add(steamid);
-  }
-  return ids;
+  const answer = valueAt(body, 'response');
+  if (!isRecord(answer)) return undefined;
+  const people = recordsIn(answer.favorites).filter(({ clanid, chat_group_id }) => !clanid && !chat_group_id);
+  web.favoriteIds = new Set(people.flatMap(({ accountid }) => accountIdToSteamId64(accountid) || []));
+  return web.favoriteIds;
 }

@@ -63,14 +63,14 @@ async function enrichRichPresence(session: Session, web: WebSession, friends: St
 const friendsOf = (
   ids: string[],
   dates: FriendDates,
-  favorites: Set<string>,
+  favorites: Set<string> | undefined,
   summaryOf: (id: string) => PlayerSummary | undefined,
 ) =>
   ids.map(steamid =>
     summaryToFriend(summaryOf(steamid), {
       steamid,
       friendSince: dates.get(steamid) ?? 0,
-      steamFavorite: favorites.has(steamid),
+      steamFavorite: favorites?.has(steamid),
     }),
   );
 
@@ -102,7 +102,7 @@ async function describeFriends(session: Session, web: WebSession, ids: string[],
 
 async function fetchFriendsViaKey(session: Session, web: WebSession, key: string): Promise<Loaded | null> {
   const dates = await fetchDatesByKey(session, web, key);
-  if (!dates.size) return null;
+  if (!dates?.size) return null;
   const ids = [...dates.keys()];
   const favorites = await fetchFavoriteIds(session, web);
   const { summaries } = await fetchSummaries(session, ids, key);

@@ -48,7 +48,7 @@ export const sortFriends = (friends: SteamFriend[]) =>
 
 export function summaryToFriend(
   summary: PlayerSummary | undefined,
-  facts: { steamid: string; friendSince: number; steamFavorite: boolean },
+  facts: { steamid: string; friendSince: number; steamFavorite?: boolean },
 ): SteamFriend {
   const friend = presenceOf({ ...summary, steamid: summary?.steamid || facts.steamid });
   const lobby = summary?.lobbysteamid;
