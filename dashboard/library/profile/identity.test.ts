@@ -1,14 +1,16 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { mock, test } from 'node:test';
 import type { SteamStatus } from '../../../bridge/steam.ts';
 import { pretend } from '../../core/testing.ts';
 import { steam } from '../../steam/api.ts';
 
-test('the signed-in account comes before the one of the Steam client, which is asked once', async () => {
+test('the signed-in account comes before the one of the Steam client, which is asked until it knows one', async () => {
+  mock.timers.enable({ apis: ['Date'], now: 1e12 });
   let asked = 0;
+  let answer: object = { ok: false };
   const steamLocalIdentity = async () => {
     asked += 1;
-    return { ok: true, steamId: '76561197960265730' };
+    return answer;
   };
   Object.assign(globalThis, { desktop: { steamLocalIdentity } });
   // The page finds its host when its modules load.
@@ -20,7 +22,10 @@ test('the signed-in account comes before the one of the Steam client, which is a
   assert.equal(asked, 0);
 
   steamId = 'a custom name';
+  assert.deepEqual([await steamIdentity(), await steamIdentity(), asked], ['', '', 1]);
+  answer = { ok: true, steamId: '76561197960265730' };
+  mock.timers.tick(10_000);
   assert.equal(await steamIdentity(), '76561197960265730');
   assert.equal(await steamIdentity(), '76561197960265730');
-  assert.equal(asked, 1);
+  assert.equal(asked, 2);
 });
