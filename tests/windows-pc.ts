@@ -51,7 +51,7 @@ export function freshPc(test: { after(done: () => void): void }, { drives = { C:
       if (found) return found;
     }
     // Without keys of this test there, `reg` would only start to say so.
-    if (tool === 'reg') return isAnyKeyNear(args[1] ?? '') ? undefined : { code: 1 };
+    if (tool === 'reg') return isAnyKeyNear(args[1] ?? '') ? undefined : {};
     // The rest of Windows' tools is missing or empty here.
     const rows = Object.entries(drives).map(([letter, label]) => `PC,${letter}:,${label}\r\n`);
     return tool === 'wmic' ? { stdout: rows.join('') } : {};
@@ -85,7 +85,7 @@ export function freshPc(test: { after(done: () => void): void }, { drives = { C:
       async run(program, args, options) {
         const tool = program.replace(/\.exe$/, '');
         const { code = 0, stdout = '', stderr = '', hangs, missing } = answer(tool, args) ?? { code: -1 };
-        if (missing) return resultOf(program, '', '', { startError: new Error() });
+        if (missing) return resultOf(program, '', '', { startError: Object.assign(new Error(), { code: 'ENOENT' }) });
         if (code !== -1) return resultOf(program, stdout, stderr, hangs ? { cutOff: 'time' } : { code });
         importKeys(newKeys.splice(0));
         return real.run(program, args, options);

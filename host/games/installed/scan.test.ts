@@ -1,7 +1,5 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { installEpicGame, installGogGame } from '../../../platform/standin/pc/install/games.ts';
-import { installSteam, installSteamGame } from '../../../platform/standin/pc/install/steam.ts';
 import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { scanLauncherGames } from './scan.ts';
 
@@ -54,9 +52,17 @@ test('each game comes once, from the source that knows it best', async t => {
 
 test("a Games folder does not give a launcher's games again", async t => {
   const pc = freshPc(t);
-  installGogGame(pc, { id: 1, name: 'Gwent', folder: 'D:\\Games\\GOG\\Gwent' });
-  installEpicGame(pc, { appName: 'Tern', name: 'Ember Tide: Remastered', folder: 'D:\\Games\\EmberTide' });
-  lay(pc, { 'D:\\Games\\GOG\\Offline Copy\\copy.exe': 100_000, 'D:\\Games\\Embers\\embers.exe': 1 });
+  pc.registry.set(`${GOG}\\1`, { path: 'D:\\Games\\GOG\\Gwent', exe: 'gwent.exe' });
+  lay(pc, {
+    'D:\\Games\\GOG\\Gwent\\gwent.exe': 1,
+    'D:\\Games\\GOG\\Offline Copy\\copy.exe': 100_000,
+    'C:\\ProgramData\\Epic\\EpicGamesLauncher\\Data\\Manifests\\tern.item': JSON.stringify({
+      DisplayName: 'Ember Tide: Remastered',
+      InstallLocation: 'D:\\Games\\EmberTide',
+    }),
+    'D:\\Games\\EmberTide\\tide.exe': 1,
+    'D:\\Games\\Embers\\embers.exe': 1,
+  });
   const { games, sources } = await scanLauncherGames(pc);
   assert.deepEqual(
     games.map(({ name }) => name),
@@ -114,10 +120,18 @@ test('drives that cannot be listed are told: the games on them may still be ther
 
 test('Steam is found wherever it is installed, also by a slow PC', async t => {
   const pc = freshPc(t);
-  installSteam(pc, { folder: 'D:\\Launchers\\Steam' });
-  installSteamGame(pc, { appid: 70, name: 'Ember Tide' });
-  installSteamGame(pc, { appid: 80, name: 'Paper Moons', library: 'C:\\SteamLibrary' });
-  pc.script((tool, args) => (tool === 'reg' ? { ...pc.registry.command(args), takesMs: 10_000 } : undefined));
+  lay(pc, {
+    'D:\\Launchers\\Steam\\steamapps\\libraryfolders.vdf': '"libraryfolders"{"1"{"path" "C:\\\\SteamLibrary"}}',
+    'D:\\Launchers\\Steam\\steamapps\\appmanifest_70.acf': manifest(70, 'Ember Tide'),
+    'C:\\SteamLibrary\\steamapps\\appmanifest_80.acf': manifest(80, 'Paper Moons'),
+  });
+  const key = 'HKEY_CURRENT_USER\\Software\\Valve\\Steam';
+  const stdout = `\r\n${key}\r\n    SteamPath    REG_SZ    d:/launchers/steam\r\n\r\n`;
+  pc.script((tool, args) =>
+    tool === 'reg'
+      ? { stdout: args[1]?.startsWith('HKCU\\Software\\Valve') ? stdout : '', takesMs: 10_000 }
+      : undefined,
+  );
   const { games, errors } = await scanLauncherGames(pc);
   assert.deepEqual(
     games.map(({ name }) => name),

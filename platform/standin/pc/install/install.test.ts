@@ -18,9 +18,11 @@ import {
   setGamingRoot,
   setUbisoftGamesFolder,
 } from './games.ts';
+import { installSteam } from './steam.ts';
 
 test("the hub finds every launcher's games by the records their installs leave", async t => {
   const pc = freshPc(t);
+  installSteam(pc, { folder: 'D:\\Launchers\\Steam' });
   const installed = {
     'steam-manifest': installSteamGame(pc, { appid: 70_001, name: 'Orbit' }),
     'epic-manifest': installEpicGame(pc, { appName: 'Kestrel', name: 'Night: Kestrel' }),
