@@ -19,6 +19,7 @@ import { startViews } from './core/shell/views.ts';
 import { startWindowDrag } from './core/shell/window-drag.ts';
 import { startSounds } from './core/sound/sounds.ts';
 import { healTrailers } from './core/stores/trailers.ts';
+import { watchDoubleClicks } from './core/ui/double-click.ts';
 import { startDropdowns } from './core/ui/dropdowns.ts';
 import { watchPresses } from './core/ui/scrim.ts';
 import { startTooltip } from './core/ui/tooltip.ts';
@@ -39,6 +40,7 @@ const STEPS = {
   focus: watchFocus,
   sounds: startSounds,
   presses: watchPresses,
+  'double clicks': watchDoubleClicks,
   views: startViews,
   'choice lists': startDropdowns,
   search: startSearch,

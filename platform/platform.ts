@@ -141,9 +141,9 @@ export interface ShellWindow {
   isDestroyed(): boolean;
   isFullscreen(): boolean;
   setFullscreen(on: boolean): void;
-  position(): { x: number; y: number };
-  /** Screen pixels, at once: the hub drags its own window. */
-  moveTo(x: number, y: number): void;
+  bounds(): WindowBounds;
+  /** At once: the hub drags its own window. */
+  setBounds(bounds: WindowBounds): void;
   /** Runs a script in the page; its result as plain data. */
   runScript(text: string): Promise<unknown>;
   /** 8 or more bytes hold a signed 64-bit little-endian number, 4 to 7 a 32-bit one. */
@@ -153,6 +153,14 @@ export interface ShellWindow {
   /** Every window a guest view tries to open is refused; its address arrives here when it has one. */
   onGuestPopup(handler: (url: string) => void): void;
   on<K extends keyof WindowEvents>(event: K, listener: WindowEvents[K]): void;
+}
+
+/** In screen pixels. On a scaled display a size that was set may read a little larger. */
+export interface WindowBounds {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
 }
 
 type HistoryStep = 'back' | 'forward';

@@ -267,6 +267,16 @@ test('the arrows and Enter act on Home, and stand aside for whatever lies over i
     assert.equal(await page.$('#wiki-modal.open'), null);
     assert.equal(await selected(page), 'D');
     assert.equal(await textOf(page, 'toast'), '');
+
+    // Elsewhere Home cannot be seen, and only "/" is taken.
+    for (const view of ['whatsnew', 'collections', 'library', 'dailies']) {
+      await page.evaluate(name => document.getElementById(`tab-${name}`)?.click(), view);
+      await press('ArrowLeft', 'ArrowDown', 'ArrowDown', 'Enter');
+      assert.deepEqual([await isShown(page, `view-${view}`), await textOf(page, 'toast')], [true, ''], view);
+      await press('/', 'Escape');
+      assert.equal(await isShown(page, `view-${view}`), true, `${view}: Escape closes the search that "/" has opened`);
+    }
+    assert.equal(await selected(page), 'D');
   }));
 
 test('Enter presses the control that Tab led to; after an arrow or a click it plays again', () =>

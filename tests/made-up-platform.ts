@@ -26,7 +26,7 @@ export interface MadeUpOptions {
 function makeUpWindow(options: WindowOptions, runScript: () => Promise<unknown>): MadeUpWindow {
   const events = new EventEmitter();
   const state = { fullscreen: options.fullscreen ?? false, maximized: false, minimized: false, destroyed: false };
-  const position = { x: 100, y: 100 };
+  let bounds = { x: 100, y: 100, width: options.width, height: options.height };
   const calls: string[] = [];
   const change = (changes: Partial<typeof state>) => void Object.assign(state, changes);
   const load = async (url: string) => void calls.push(`load ${url}`);
@@ -56,8 +56,11 @@ function makeUpWindow(options: WindowOptions, runScript: () => Promise<unknown>)
     isDestroyed: () => state.destroyed,
     isFullscreen: () => state.fullscreen,
     setFullscreen: fullscreen => change({ fullscreen }),
-    position: () => ({ ...position }),
-    moveTo: (x, y) => void Object.assign(position, { x, y }),
+    bounds: () => bounds,
+    // A display at 125 % rounds the size up.
+    setBounds({ width, height, ...place }) {
+      bounds = { ...place, width: width + 1, height: height + 1 };
+    },
     runScript,
     nativeHandle: () => new Uint8Array(8),
     stepFocusedHistory: direction => void calls.push(direction),

@@ -44,7 +44,7 @@ export const home = feature<{
   launchActive(): boolean;
   pollRunning(): void;
   isRunning(game: LibraryGame): boolean;
-  anyGameRuns(): boolean;
+  anyGameOrAppRuns(): boolean;
   /** What the game's Play buttons read. */
   playLabelFor(game: LibraryGame): string;
   platformSub(game: LibraryGame): string;

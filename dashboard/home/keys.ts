@@ -1,5 +1,5 @@
 // Home by keyboard: the arrows move between the strip, the hub panel and the Apps row and within them,
-// Enter plays or opens what they are on, unless Tab has led to a control of its own.
+// Enter plays or opens what they are on, unless Tab has led to a control of its own. Other views take only "/".
 import { clamp } from '../../common/clamp.ts';
 import { isLayerOpen } from '../core/shell/escape.ts';
 import { closeOverlay, openOverlay, overlayOpen } from '../core/shell/search.ts';
@@ -79,7 +79,8 @@ function onKey(event: KeyboardEvent) {
     return;
   }
   const isElsewhere = defaultPrevented || isLayerOpen() || ddIsOpen() || focused?.matches('input, select, textarea');
-  if (isElsewhere || currentView === 'library') return;
+  const showsMarks = currentView === 'home' || currentView === 'apps';
+  if (isElsewhere || !(showsMarks || key === '/')) return;
   const act = KEYS.get(key);
   if (!act) return;
   if (key === 'Enter' && !repeat && takesEnterItself(focused)) return;
@@ -88,8 +89,7 @@ function onKey(event: KeyboardEvent) {
   if (key === 'Enter' && repeat) return;
   act();
   // Home's own marks now show what Enter acts on.
-  const showsMarks = key !== '/' && (currentView === 'home' || currentView === 'apps');
-  if (showsMarks && focused instanceof HTMLElement) focused.blur();
+  if (key !== '/' && focused instanceof HTMLElement) focused.blur();
   refreshFocus();
 }
 

@@ -22,7 +22,7 @@ import { renderRunBar, startRunBar } from './running/bar.ts';
 import { playLabelFor, startPlayState } from './running/games.ts';
 import { closeRunMenu, runMenuOpen, startRunMenu } from './running/menu.ts';
 import { pollRunning, startRunningPoll } from './running/poll.ts';
-import { anyGameRuns, gameRunningEntry } from './running/running.ts';
+import { anyGameOrAppRuns, gameRunningEntry } from './running/running.ts';
 import { startScrollCue, updateScrollDown } from './scroll-cue.ts';
 import { state } from './state.ts';
 import { centerStrip, clampStrip, noteAppStripWrite, stripOwnScroll, updateStripFade } from './strip/camera.ts';
@@ -62,7 +62,7 @@ home.offer({
   launchActive,
   pollRunning,
   isRunning: game => gameRunningEntry(game) !== null,
-  anyGameRuns,
+  anyGameOrAppRuns,
   playLabelFor,
   platformSub,
   buildApps,

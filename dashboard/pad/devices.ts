@@ -1,11 +1,10 @@
 // Reads the connected controllers: which one is in use, and which buttons went down since the last frame.
-import { attempt } from '../../common/attempt.ts';
+import { isButtonDown, listedPads } from '../core/gamepads.ts';
 
 /** In the standard mapping. */
 export const BUTTON = { cross: 0, circle: 1, l1: 4, r1: 5, up: 12, down: 13, left: 14, right: 15, guide: 16 } as const;
 
-export const padDown = ({ buttons }: Gamepad, index: number) =>
-  Boolean(buttons[index]?.pressed) || (buttons[index]?.value ?? 0) > 0.5;
+export const padDown = ({ buttons }: Gamepad, index: number) => isButtonDown(buttons[index]);
 
 export function padAxis({ axes }: Gamepad, index: number) {
   const value = axes?.[index] ?? 0;
@@ -13,12 +12,6 @@ export function padAxis({ axes }: Gamepad, index: number) {
 }
 
 export const downButtons = (pad: Gamepad) => [...pad.buttons.keys()].filter(index => padDown(pad, index));
-
-/** The system's list has holes, and may be refused altogether. */
-export const listedPads = () =>
-  attempt(() => [...navigator.getGamepads()], []).filter(
-    (pad): pad is Gamepad => Boolean(pad?.buttons) && pad?.connected !== false,
-  );
 
 const identityOf = ({ index, id }: Pick<Gamepad, 'index' | 'id'>) => `${index} ${id}`;
 

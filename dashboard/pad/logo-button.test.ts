@@ -21,6 +21,7 @@ test('the logo button is found on Xbox and PlayStation controllers', () => {
     pad('Unknown pad', '', 12),
     pad('Xbox 360 Controller', 'standard', 16, { connected: false }),
     pad('Short', '', 0, { buttons: [] }),
+    pad('Throttle with a switch that stays down', '', 16),
   ];
   for (const one of down) assert.equal(logoButtonDown([null, ...notDown, one]), true, one.id);
   assert.equal(logoButtonDown([null, ...notDown]), false);

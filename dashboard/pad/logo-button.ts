@@ -1,4 +1,5 @@
 // The logo button in a controller's middle: Xbox, PlayStation.
+import { isButtonDown } from '../core/gamepads.ts';
 
 const GUIDE_BUTTON = 16;
 /** Where a PlayStation controller without the standard order has it; in that order this is "up". */
@@ -10,10 +11,11 @@ type Pad = Pick<Gamepad, 'id' | 'mapping' | 'connected'> & {
   buttons: readonly Pick<GamepadButton, 'pressed' | 'value'>[];
 };
 
+/** Without the standard order, button 16 may be any switch of a joystick, and one that stays down. */
 function logoButtonOf({ id, mapping, connected, buttons }: Pad) {
-  const isDown = (index: number) => Boolean(buttons[index]?.pressed) || (buttons[index]?.value ?? 0) > 0.5;
   if (connected === false) return false;
-  return isDown(GUIDE_BUTTON) || (mapping !== 'standard' && SONY_ID.test(id) && isDown(SONY_RAW_PS_BUTTON));
+  if (mapping === 'standard') return isButtonDown(buttons[GUIDE_BUTTON]);
+  return SONY_ID.test(id) && isButtonDown(buttons[SONY_RAW_PS_BUTTON]);
 }
 
 /** Whether it is down on any of them. */

@@ -1,11 +1,12 @@
 // Runs one step in every frame while a pad is there and may be used. Without one, no frame is asked for.
 
+import { listedPads } from '../core/gamepads.ts';
 import { settings } from '../core/stores/settings.ts';
 import { repeatWhileVisible } from '../core/while-visible.ts';
 import { settingsPanel } from '../settings/api.ts';
 import { NO_REPEAT } from './decide/input.ts';
 import { USUAL_FRAME_SECONDS } from './decide/motion.ts';
-import { forgetButtons, listedPads, padFirst, takePresses } from './devices.ts';
+import { forgetButtons, padFirst, takePresses } from './devices.ts';
 import { padSetMode } from './mode.ts';
 import { state } from './state.ts';
 import { padStep } from './step.ts';

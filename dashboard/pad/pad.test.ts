@@ -25,9 +25,10 @@ const notingHost = () => {
   return { told, guidePress: () => told.push('guide'), setHomeButtonEnabled: async (isOn: boolean) => told.push(isOn) };
 };
 
-async function open({ games = 12, settings = {} } = {}) {
-  const storage = { ...libraryOf(games), 'zolvarin-settings-v1': { expReset052: true, ...settings } };
-  const { page } = await openPage({ storage, desktop: notingHost, reducedMotion: true, width: 1280, height: 720 });
+async function open({ games = 12, apps = [] as object[], settings = {}, reducedMotion = true } = {}) {
+  const library = { ...libraryOf(games), 'zolvarin-apps-v1': apps };
+  const storage = { ...library, 'zolvarin-settings-v1': { expReset052: true, ...settings } };
+  const { page } = await openPage({ storage, desktop: notingHost, reducedMotion, width: 1280, height: 720 });
   assert.equal((await debug(page)).running, false, 'no frames without a pad');
   return { page, pad: await plugGamepad(page) };
 }
@@ -52,6 +53,19 @@ test('whichever device was used last has the page; drift and the Guide button cl
     await Promise.all(['#pad-morph', '#pad-cursor', '.pad-focused', '.pad-hover'].map(mark => shows(page, mark))),
     [false, false, false, false],
   );
+});
+
+test('a joystick or wheel at rest changes nothing, whatever it reads', async () => {
+  const { page, pad } = await open();
+  await page.evaluate(`rig.pads[0] = {
+    index: 0, id: 'Flight stick', mapping: '', connected: true,
+    buttons: Array(20).fill({ pressed: true, value: 1 }), axes: [0, 0, -1, 1, 1, 1, 0, 0, 0, 3.29],
+  }`);
+  await page.mouse.move(9, 9);
+  await page.evaluate('rig.frames(5)');
+  assert.deepEqual([(await debug(page)).mode, await page.evaluate('scrollY')], ['mouse', 0]);
+  await pad.press('r1');
+  assert.ok(await shows(page, '#tab-whatsnew.active'), 'and the controller beside it works');
 });
 
 test('a button that was already down is no press: on a second pad, after a replug, after a game', async () => {
@@ -108,21 +122,28 @@ test('while a game starts only Circle is heard: a second Cross does not start it
   assert.deepEqual([await page.evaluate('launches'), await focused(page)], [1, 'play-btn']);
 });
 
-test('presses that are meant for a running game do nothing in a hub that shows beside it', async () => {
-  const { page, pad } = await open();
-  await page.evaluate(`{
-    const [steamAppid] = JSON.parse(localStorage['zolvarin-pins-v1']);
-    desktop.getRunningState = async () => ({ ok: true, steamAppid, matches: [] });
-    document.hasFocus = () => false;
-  }`);
-  await page.waitForSelector('#play-btn.playing');
-  await pad.press('circle', 'guide');
-  assert.deepEqual(
-    [await shows(page, '#settings-modal.open'), await page.evaluate('desktop.told')],
-    [false, [false, 'guide']],
-  );
+test('presses that are meant for a running game or app do nothing in a hub that shows beside it', async () => {
+  const app = { title: 'Atlas', exe: 'C:\\Atlas\\Atlas.exe' };
+  const { page, pad } = await open({ apps: [app] });
+  const [steamAppid] = await page.evaluate(() => JSON.parse(localStorage['zolvarin-pins-v1']));
+  const runs = (state: object) =>
+    page.evaluate(
+      `desktop.getRunningState = async () => (${JSON.stringify({ ok: true, steamAppid: 0, matches: [], ...state })})`,
+    );
+  await page.evaluate('document.hasFocus = () => false');
+  for (const [state, sign] of [
+    [{ matches: [{ key: app.exe.toLowerCase(), pid: 7, kind: 'exe' }] }, '.run-chip'],
+    [{ steamAppid }, '#play-btn.playing'],
+  ] as const) {
+    await runs(state);
+    await page.waitForFunction(selector => document.querySelector(selector), {}, sign);
+    await pad.press('circle');
+    assert.equal(await shows(page, '#settings-modal.open'), false, sign);
+  }
+  await pad.press('guide');
+  assert.deepEqual(await page.evaluate('desktop.told'), [false, 'guide']);
 
-  await page.evaluate('desktop.getRunningState = async () => ({ ok: true, steamAppid: 0, matches: [] })');
+  await runs({});
   await page.waitForSelector('#play-btn:not(.playing)');
   await pad.press('circle');
   assert.ok(await shows(page, '#settings-modal.open'), 'after the game the hub needs no focus');
@@ -175,6 +196,16 @@ test('a held D-pad runs down and up a large Library, and Circle returns to the g
   await hopTo(page, pad, '#dt-inst');
   await pad.press('cross', 'circle');
   assert.equal(await focused(page, 'dataset.gameKey'), key, 'although the tile was built anew');
+});
+
+test('Circle returns to the Search button while the page still fades in', async () => {
+  const { page, pad } = await open({ reducedMotion: false });
+  await pad.press('up');
+  await focusOn(page, '#btn-search');
+  await pad.press('cross');
+  await page.waitForFunction('getComputedStyle(document.querySelector(".page")).opacity === "0"');
+  await pad.press('circle');
+  assert.equal(await focused(page), 'btn-search');
 });
 
 test('the free cursor hovers and presses; with snapping it takes the shape of what it rests near', async () => {

@@ -1,9 +1,10 @@
 // One light pulse for each new target, felt on the side of the screen where it is.
 import { askHost } from '../core/desktop.ts';
+import { listedPads } from '../core/gamepads.ts';
 import { settings } from '../core/stores/settings.ts';
 import { centreOf } from './decide/geometry.ts';
 import { rumbleEffect, rumbleRoute } from './decide/rumble.ts';
-import { listedPads, padFirst } from './devices.ts';
+import { padFirst } from './devices.ts';
 import { state } from './state.ts';
 
 let padPrevRumbleTarget: HTMLElement | null = null;

@@ -69,8 +69,8 @@ export function padStep(pad: Gamepad, presses: number[], dt: number) {
   const right = stickVector(0, padAxis(pad, 3), DEADZONE, CURVE);
 
   if (presses.includes(BUTTON.guide)) desktopCall('guidePress');
-  // A hub that shows beside a game, on a second screen, hears every press that is meant for the game.
-  if (!document.hasFocus() && home.ask.anyGameRuns()) return;
+  // A hub that shows beside a game or an app, on a second screen, hears every press that is meant for it.
+  if (!document.hasFocus() && home.ask.anyGameOrAppRuns()) return;
   const anyBtn = downButtons(pad).some(button => button !== BUTTON.guide);
   if (isRealPadInput({ anyBtn, lmag: left.mag, rmag: right.mag }, DEADZONE)) inputEvent('pad');
   if (!state.padOn) return;

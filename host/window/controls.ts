@@ -1,5 +1,6 @@
 // The window buttons, fullscreen and the window drag, as the dashboard's own title bar asks for them.
 import type { HostHandlers } from '../../bridge/desktop.ts';
+import type { WindowBounds } from '../../platform/platform.ts';
 import type { HostParts } from '../parts.ts';
 import type { WindowMode } from './mode.ts';
 
@@ -16,12 +17,11 @@ type WindowHandlers = Pick<
   | 'winDragEnd'
 >;
 
-/** Where the pointer took hold and where the window stood then. */
+/** Where the pointer took hold and where the window stood then. A size read anew at each move would grow. */
 interface Drag {
   startX: number;
   startY: number;
-  winX: number;
-  winY: number;
+  from: WindowBounds;
 }
 
 export function createWindowControls(
@@ -53,19 +53,18 @@ export function createWindowControls(
       drag = null;
       if (!window || window.isFullscreen() || window.isMaximized()) return false;
       const cursor = platform.system.cursor();
-      const position = window.position();
       drag = {
         startX: Number.isFinite(x) ? x : cursor.x,
         startY: Number.isFinite(y) ? y : cursor.y,
-        winX: position.x,
-        winY: position.y,
+        from: window.bounds(),
       };
       return true;
     },
     winDragMove() {
       if (!drag) return;
+      const { startX, startY, from } = drag;
       const cursor = platform.system.cursor();
-      getWindow()?.moveTo(drag.winX + cursor.x - drag.startX, drag.winY + cursor.y - drag.startY);
+      getWindow()?.setBounds({ ...from, x: from.x + cursor.x - startX, y: from.y + cursor.y - startY });
     },
     winDragEnd() {
       drag = null;

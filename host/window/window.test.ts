@@ -42,12 +42,14 @@ test('a window mode that cannot be saved still applies now', t => {
 test('the window follows the pointer from where it was taken', t => {
   const { platform, cursor } = makeUpPlatform(t);
   mkdirSync(platform.app.profileDir());
-  const window = platform.windows.open({ title: '', width: 1, height: 1 });
+  const window = platform.windows.open({ title: '', width: 800, height: 600 });
   const controls = createWindowControls({ platform, getWindow: () => window }, createWindowMode(platform));
   const moveTo = (x: number, y: number) => {
     Object.assign(cursor, { x, y });
     controls.winDragMove();
-    return window.position();
+    const { width, height, ...place } = window.bounds();
+    assert.ok(width <= 801 && height <= 601, 'it must not grow with each move');
+    return place;
   };
 
   assert.deepEqual(moveTo(5, 5), { x: 100, y: 100 });

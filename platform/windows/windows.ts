@@ -146,11 +146,8 @@ export function createElectronWindows(): ElectronWindows {
       isDestroyed: () => native.isDestroyed(),
       isFullscreen: () => native.isFullScreen(),
       setFullscreen: on => native.setFullScreen(on),
-      position() {
-        const [x = 0, y = 0] = native.getPosition();
-        return { x, y };
-      },
-      moveTo: (x, y) => native.setPosition(Math.round(x), Math.round(y)),
+      bounds: () => native.getBounds(),
+      setBounds: ({ x, y, ...size }) => native.setBounds({ x: Math.round(x), y: Math.round(y), ...size }),
       // The frame's own call does not wait until the page has stopped loading.
       runScript: text => native.webContents.mainFrame.executeJavaScript(text),
       nativeHandle: () => native.getNativeWindowHandle(),

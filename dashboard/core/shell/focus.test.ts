@@ -20,5 +20,15 @@ test('away from the window the page is still and silent, and comes back by itsel
 
   assert.deepEqual(await afterEvent('blur'), { still: true, sounded: false });
   assert.deepEqual(await afterEvent('focus'), { still: false, sounded: true });
+
+  // A click into a frame, and from there to another program.
+  await page.evaluate(
+    "document.body.appendChild(Object.assign(document.createElement('iframe'), { id: 'film' })).focus()",
+  );
+  assert.deepEqual(await afterEvent('blur'), { still: false, sounded: true });
+  await page.evaluate('document.hasFocus = () => false');
+  await page.waitForSelector('.anim-paused');
+  await page.evaluate('delete document.hasFocus');
+  await page.waitForSelector(':root:not(.anim-paused)');
   await close();
 });

@@ -22,14 +22,27 @@ export function syncFocusAudio() {
 export const syncAnimPause = () =>
   document.documentElement.classList.toggle('anim-paused', settings.pauseAnimsUnfocused && isAway());
 
+const FRAME_LOOK_MS = 500;
+
+const isFocusInFrame = () => document.activeElement instanceof HTMLIFrameElement;
+
+/**
+ * Focus in a frame, as after a click into a trailer, is still the hub's. This window hears of neither
+ * its coming back from there nor its leaving for another program, so it has to look.
+ */
 export function watchFocus() {
-  const sync = (focused: boolean) => {
+  let nextLook: ReturnType<typeof setTimeout> | undefined;
+
+  function sync(focused: boolean) {
+    clearTimeout(nextLook);
     winFocused = focused;
     syncFocusAudio();
     syncAnimPause();
-  };
+    if (isFocusInFrame() && !document.hidden) nextLook = setTimeout(() => sync(document.hasFocus()), FRAME_LOOK_MS);
+  }
+
   addEventListener('focus', () => sync(true));
-  addEventListener('blur', () => sync(false));
+  addEventListener('blur', () => sync(isFocusInFrame() && document.hasFocus()));
   document.addEventListener('visibilitychange', () => sync(winFocused));
   sync(document.hasFocus());
 }

@@ -25,6 +25,22 @@ test('the page keeps its place behind a window', async () => {
   await page.keyboard.press('Escape');
 });
 
+test('the keys scroll a freshly opened window', async () => {
+  const { page } = opened;
+  for (const [openers, key] of [
+    [['#tab-home', '#btn-settings'], 'PageDown'],
+    [['#tab-home', '#btn-customize'], 'ArrowDown'],
+    [['#tab-library', '.lib-tile'], 'ArrowDown'],
+  ] as const) {
+    for (const opener of openers) await page.locator(opener).click();
+    await page.keyboard.press(key);
+    await page.waitForFunction(
+      `[...document.querySelectorAll('[role="dialog"].open *')].some(part => part.scrollTop > 20)`,
+    );
+    await page.keyboard.press('Escape');
+  }
+});
+
 /** The tab and the control that each window opens from. */
 const WINDOWS = {
   'settings-modal': ['home', '#btn-settings'],
@@ -59,4 +75,35 @@ test('every window takes the keyboard in, keeps it, and gives it back where it w
     assert.ok(await isAt(opener), `the keyboard is back at ${opener}`);
   }
   assert.deepEqual(opened.errors, []);
+});
+
+test('a double click does once what one click does', async () => {
+  const quests = ['a', 'b', 'c'].map(t => ({ t }));
+  const { page } = await openPage({
+    storage: { ...libraryOf(40), 'zolvarin-dailies-custom-v1': [{ game: 'G', quests }] },
+    reducedMotion: true,
+  });
+  const doubleClick = async (selector: string) => {
+    await page.waitForSelector(selector, { visible: true });
+    await page.click(selector, { count: 2 });
+  };
+  await page.evaluate(`clicksInside = 0;
+    for (const dialog of document.querySelectorAll('[role="dialog"]')) dialog.addEventListener('click', () => clicksInside++)`);
+  for (const [id, [view, opener]] of Object.entries(WINDOWS)) {
+    await page.click(`#tab-${view}`);
+    await doubleClick(opener);
+    assert.ok(await page.$(`#${id}.open`), id);
+    await page.keyboard.press('Escape');
+  }
+  assert.deepEqual(await page.evaluate('[clicksInside, getSelection().toString()]'), [0, '']);
+
+  await page.click('#tab-dailies');
+  await page.click('#dailies-edit');
+  await doubleClick('.dq-row .dq-del');
+  assert.equal((await page.$$('.dq-row')).length, 2);
+  await page.click('#tab-collections');
+  await doubleClick('.coll-group');
+  await page.click('.coll-settings-btn');
+  await doubleClick('.coll-menu .danger');
+  assert.equal(await page.$eval('.coll-menu .danger', button => button.textContent), 'Sure? Delete');
 });

@@ -36,6 +36,25 @@ function keepTabInside(event: KeyboardEvent) {
   (event.shiftKey ? last : first)?.focus();
 }
 
+/** How far a key scrolls, in heights of what scrolls. */
+const SCROLL_KEYS: Record<string, number> = { ArrowDown: 0.12, ArrowUp: -0.12, PageDown: 0.85, PageUp: -0.85 };
+
+const isScroller = (element: Element) =>
+  element.scrollHeight > element.clientHeight && ['auto', 'scroll'].includes(getComputedStyle(element).overflowY);
+
+/** The keyboard rests on the window itself, or on a tab or the close button, which lie outside the part that scrolls. */
+function scrollByKey(event: KeyboardEvent) {
+  const share = SCROLL_KEYS[event.key];
+  const dialog = share && !event.defaultPrevented && topWindow();
+  const focused = document.activeElement;
+  if (!dialog || focused?.matches('input, select, textarea')) return;
+  const scrollers = [...dialog.querySelectorAll('*')].filter(isScroller);
+  if (scrollers.some(scroller => scroller.contains(focused))) return;
+  const [longest] = scrollers.sort((a, b) => b.clientHeight - a.clientHeight);
+  longest?.scrollBy({ top: share * longest.clientHeight, behavior: event.repeat ? 'instant' : 'smooth' });
+  event.preventDefault();
+}
+
 const markPage = () => document.body.classList.toggle('behind-window', openWindows().length > 0);
 
 /** Where the keyboard was before each window opened. */
@@ -58,4 +77,7 @@ export function hideWindow(dialog: HTMLElement) {
   if (before instanceof HTMLElement) before.focus({ preventScroll: true });
 }
 
-export const startWindows = () => document.addEventListener('keydown', keepTabInside);
+export function startWindows() {
+  document.addEventListener('keydown', keepTabInside);
+  document.addEventListener('keydown', scrollByKey);
+}

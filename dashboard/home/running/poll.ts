@@ -8,6 +8,7 @@ import { APPS, GAMES } from '../../core/stores/library.ts';
 import { effExe } from '../../core/stores/values.ts';
 import { repeatWhileVisible } from '../../core/while-visible.ts';
 import { library } from '../../library/api.ts';
+import { pad } from '../../pad/api.ts';
 import { applyRunningState } from './running.ts';
 
 const FIRST_POLL_MS = 1500;
@@ -27,9 +28,11 @@ const runningQuery = (): RunningQuery => ({
 });
 
 const isAnswerSeen = () =>
-  !document.hidden &&
   !document.documentElement.classList.contains('anim-paused') &&
   (currentView === 'home' || currentView === 'apps' || library.ask.detailOpen());
+
+/** The controller's presses may be meant for what lies in front of the hub. */
+const isControllerInDoubt = () => pad.ask.padOn() && !document.hasFocus();
 
 async function ask() {
   const answer = await askHost('getRunningState', runningQuery());
@@ -38,7 +41,7 @@ async function ask() {
 }
 
 export function pollRunning() {
-  if (!question && isAnswerSeen()) question = ask();
+  if (!question && !document.hidden && (isAnswerSeen() || isControllerInDoubt())) question = ask();
 }
 
 /** Null while the page knows what there is to know. */
@@ -50,4 +53,5 @@ export function startRunningPoll() {
   // Back from a game, the button must say what is true. One on another screen has not hidden the page.
   document.addEventListener('visibilitychange', pollRunning);
   addEventListener('focus', pollRunning);
+  addEventListener('blur', () => isControllerInDoubt() && pollRunning());
 }

@@ -2,7 +2,7 @@
 import type { RunningState } from '../../../bridge/games.ts';
 import { normWinPath } from '../../../common/paths.ts';
 import { announce } from '../../core/events.ts';
-import { GAMES } from '../../core/stores/library.ts';
+import { APPS, GAMES } from '../../core/stores/library.ts';
 import type { AppEntry, LibraryGame } from '../../core/stores/model.ts';
 import { effExe } from '../../core/stores/values.ts';
 
@@ -22,7 +22,7 @@ let runningInfo: { steamAppid: number; byExe: Entries; byDir: Entries } = {
 };
 
 /** Worked out when first asked after each answer of the host. */
-let isAnyGameRunning: boolean | undefined;
+let isAnyRunning: boolean | undefined;
 
 /** A PC that is busy with a game may be too slow to tell that it runs: then what was known last holds. */
 export function applyRunningState(answer: RunningState) {
@@ -31,7 +31,7 @@ export function applyRunningState(answer: RunningState) {
   const entriesOf = (isDir: boolean): Entries =>
     new Map(matches.filter(({ key, kind }) => key && (kind === 'dir') === isDir).map(({ key, pid }) => [key, { pid }]));
   runningInfo = { steamAppid: Number(steamAppid) || 0, byExe: entriesOf(false), byDir: entriesOf(true) };
-  isAnyGameRunning = undefined;
+  isAnyRunning = undefined;
   announce('runningChanged');
 }
 
@@ -43,7 +43,7 @@ export function gameRunningEntry(game: LibraryGame | null): RunningEntry | null 
   return steamAppid && Number(game.appid) === steamAppid ? { pid: 0, steam: true } : null;
 }
 
-export const anyGameRuns = () => (isAnyGameRunning ??= GAMES.some(gameRunningEntry));
-
 export const appRunningEntry = (app: AppEntry): RunningEntry | null =>
   runningInfo.byExe.get(normWinPath(app.exe)) ?? null;
+
+export const anyGameOrAppRuns = () => (isAnyRunning ??= GAMES.some(gameRunningEntry) || APPS.some(appRunningEntry));

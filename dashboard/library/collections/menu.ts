@@ -30,6 +30,7 @@ export function collectionMenu(collection: GameCollection, rename: () => void): 
   const up = itemThen('Move up', () => move(-1));
   const down = itemThen('Move down', () => move(1));
   const remove = item('Delete collection', askDelete, 'danger');
+  remove.dataset.deletes = '';
   const menu = el(
     'span',
     { className: 'coll-menu glass hidden', role: 'menu', onkeydown: moveFocus },

@@ -25,7 +25,11 @@ function remove(game: LibraryGame, collection: GameCollection) {
 
 function chipOf(game: LibraryGame, collection: GameCollection) {
   const label = `Remove ${game.title} from ${collection.name}`;
-  const button = el('button', { 'aria-label': label, onclick: () => remove(game, collection) }, icon('close'));
+  const button = el(
+    'button',
+    { 'aria-label': label, 'data-deletes': '', onclick: () => remove(game, collection) },
+    icon('close'),
+  );
   return el('span', { className: 'coll-chip glass' }, collection.name, button);
 }
 

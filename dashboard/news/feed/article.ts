@@ -12,9 +12,6 @@ import { endWalk, wireNewsImg } from './walk.ts';
 
 const NO_TEXT = 'No announcement text was included with this post. Open the original article to read it.';
 
-/** How far a key scrolls, in heights of the window. */
-const SCROLL_KEYS: Record<string, number> = { ArrowDown: 0.12, ArrowUp: -0.12, PageDown: 0.85, PageUp: -0.85 };
-
 /** `tell` learns which picture is shown, or "" for none, when that is not the first one. */
 function paintHeader(game: LibraryGame, item: NewsItem, urls: string[], tell: (url: string) => void) {
   const image = byId<HTMLImageElement>('news-hero');
@@ -74,17 +71,7 @@ export function openNewsDetail(game: LibraryGame, item: NewsItem) {
 
 export const closeNewsDetail = () => hideWindow(byId('news-modal'));
 
-/** The keyboard rests on the close button, which lies outside the part that scrolls. */
-function scrollByKey(event: KeyboardEvent) {
-  const share = SCROLL_KEYS[event.key];
-  if (!share) return;
-  event.preventDefault();
-  const text = byId('news-scroll');
-  text.scrollBy({ top: share * text.clientHeight, behavior: event.repeat ? 'instant' : 'smooth' });
-}
-
 export function startArticle() {
   byId('news-close').addEventListener('click', closeNewsDetail);
-  byId('news-modal').addEventListener('keydown', scrollByKey);
   dismissOnScrim(byId('news-modal'), closeNewsDetail);
 }

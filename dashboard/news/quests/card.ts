@@ -28,8 +28,8 @@ const thenRender = (render: () => void, change: () => void) => () => {
 
 const grip = (title: string) => el('span', { className: 'dq-grip', title }, '⠋');
 
-const tool = (className: string, sign: string, title: string, label: string, onclick: () => void) =>
-  el('button', { className, title, 'aria-label': label, onclick }, sign);
+const deleteButton = (title: string, label: string, onclick: () => void) =>
+  el('button', { className: 'dq-del', title, 'aria-label': label, 'data-deletes': '', onclick }, '×');
 
 function questRow(list: DailyGame, quest: DailyQuest, render: () => void) {
   const { isEditing, editedQuest } = questsView;
@@ -67,8 +67,12 @@ function questRow(list: DailyGame, quest: DailyQuest, render: () => void) {
   row.draggable = true;
   row.prepend(grip('Drag to reorder'));
   row.append(
-    tool('dq-edit', '✎', 'Edit this quest', `Edit quest: ${quest.t}`, edit),
-    tool('dq-del', '×', 'Delete this quest', `Delete quest: ${quest.t}`, remove),
+    el(
+      'button',
+      { className: 'dq-edit', title: 'Edit this quest', 'aria-label': `Edit quest: ${quest.t}`, onclick: edit },
+      '✎',
+    ),
+    deleteButton('Delete this quest', `Delete quest: ${quest.t}`, remove),
   );
   return row;
 }
@@ -110,7 +114,7 @@ function head(list: DailyGame, render: () => void) {
     el('h2', {}, name),
     el('span', { className: 'daily-progress num' }, `${done.length}/${quests.length}`),
     game && playButton(game, name),
-    isEditing && tool('dq-del', '×', 'Remove this game from dailies', `Remove ${name} from dailies`, remove),
+    isEditing && deleteButton('Remove this game from dailies', `Remove ${name} from dailies`, remove),
   );
 }
 

@@ -9,7 +9,6 @@ import { padMorphSync } from '../cursor/morph.ts';
 import { USUAL_FRAME_SECONDS } from '../decide/motion.ts';
 import { padStripGuardClear } from '../scroll/strip-guard.ts';
 import { state } from '../state.ts';
-import { padTargetValid } from '../targets.ts';
 import { padBackArmed } from './buttons.ts';
 import { padCandidates, padScope } from './candidates.ts';
 import { dropFocus, padFocusTo } from './focus.ts';
@@ -20,6 +19,12 @@ const PAD_MODAL_SEL =
 const VIEW_SETTLE_MS = 180;
 
 const padModalIsOpen = (modal: Element) => modal.matches('.open, #run-menu:not(.hidden)');
+
+/** The page may still be fading in, so what is transparent counts unless it lies in a menu that is closed. */
+function canReturnTo(element: HTMLElement | null): element is HTMLElement {
+  const layer = element?.closest(PAD_MODAL_SEL);
+  return element?.checkVisibility({ visibilityProperty: true }) === true && (!layer || padModalIsOpen(layer));
+}
 
 const padModalOpenSet = new Set<Element>();
 
@@ -56,7 +61,7 @@ function padModalClosed(modal: Element) {
   if (!opener || !padBackArmed() || !padIsDpadNav()) return;
   const scope = padScope();
   const tiles = opener.key ? scope.querySelectorAll<HTMLElement>(`[data-game-key="${CSS.escape(opener.key)}"]`) : [];
-  const target = [...tiles, opener.el].find(padTargetValid) ?? padCandidates(scope)[0]?.el;
+  const target = [...tiles, opener.el].find(canReturnTo) ?? padCandidates(scope)[0]?.el;
   if (target) padFocusTo(target);
 }
 

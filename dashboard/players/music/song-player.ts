@@ -68,6 +68,12 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
   const state = () => tell(player => player.getPlayerState()) ?? YT_STATE.UNSTARTED;
   const ytFader = makeFader(clock, level => tell(player => player.setVolume(Math.round(ytMusicVolume() * level))));
 
+  /** The site's player raises a volume below 5 when it is unmuted. */
+  function unMute() {
+    tell(player => player.unMute());
+    ytFader.render();
+  }
+
   function endAttempt() {
     ytWatchdog.raise();
     active = ytPendingStart = null;
@@ -88,7 +94,7 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
 
   function bringIn(song: SongRequest) {
     song.playing();
-    if (!settings.musicMuted) tell(player => player.unMute());
+    if (!settings.musicMuted) unMute();
     if (!ytLoopFading) ytFader.toLevel(1, FADE_IN_MS);
   }
 
@@ -185,7 +191,7 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
   /** Follows the top bar's mute. */
   function applyMute() {
     if (settings.musicMuted) tell(player => player.mute());
-    else if (state() === YT_STATE.PLAYING) tell(player => player.unMute());
+    else if (state() === YT_STATE.PLAYING) unMute();
   }
 
   return { startYtMusic, stopYtMusic, applyMute, render: ytFader.render };

@@ -39,6 +39,9 @@ test('of sixty games only the last is searched, and its song starts muted and fa
   settings.musicMuted = true;
   music.applyMusicVolume();
   assert.deepEqual([song.isMuted, song.volume], [true, 0]);
+  Object.assign(settings, { musicMuted: false, musicVolume: 0 });
+  music.applyMusicVolume();
+  assert.deepEqual([song.isMuted, song.volume], [false, 0], 'although unmuting raises the volume');
 
   music.stopMusic();
   reports.error(150);

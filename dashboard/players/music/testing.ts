@@ -64,7 +64,7 @@ function madeUpSongPlayer() {
       playVideo() {},
       stopVideo: () => set({ state: YT_STATE.CUED }),
       mute: () => set({ isMuted: true }),
-      unMute: () => set({ isMuted: false }),
+      unMute: () => set({ isMuted: false, volume: Math.max(song.volume, 5) }),
       setVolume: (volume: number) => set({ volume }),
       seekTo: (time: number) => set({ time }),
       getPlayerState: () => song.state,

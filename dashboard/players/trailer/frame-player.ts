@@ -1,6 +1,7 @@
 // What the trailer's session and the player in the frame, a stream or an embed, say to each other.
 
 export interface FramePlayer {
+  /** Unmuting may raise the volume, which is therefore set afterwards. */
   setMuted(isMuted: boolean): void;
   /** From 0 to 1. */
   setVolume(gain: number): void;

@@ -30,11 +30,11 @@ function homeWith(...known: ('steam' | 'youtube' | 'pick')[]) {
   const { clock, pass, waiting } = handClock();
   const opened: { source: string; events: FrameEvents; signal: AbortSignal }[] = [];
   const box = {} as BoxView;
-  const sound = { isMuted: true, gain: 1, isDucking: false };
+  const sound = { isMuted: true, gain: 1, isDucking: false, slider: 0.25 };
   const open: OpenPlayer = (source, _, events, signal) => {
     opened.push({ source, events, signal });
     events.built({
-      setMuted: isMuted => Object.assign(sound, { isMuted }),
+      setMuted: isMuted => Object.assign(sound, { isMuted }, !isMuted && { gain: Math.max(sound.gain, 0.05) }),
       setVolume: gain => Object.assign(sound, { gain }),
       isPlaying: () => !box.isStarting,
       stallLine: () => `${source} stalled`,
@@ -46,7 +46,7 @@ function homeWith(...known: ('steam' | 'youtube' | 'pick')[]) {
     view: () => 'home',
     paint: view => Object.assign(box, view),
     updateWatchBtn() {},
-    volume: () => 0.25,
+    volume: () => sound.slider,
     setDucking: isDucking => Object.assign(sound, { isDucking }),
   });
   const last = () => opened.at(-1)?.events ?? assert.fail('No player was opened.');
@@ -220,6 +220,18 @@ test('Retry asks Steam again, and a lookup that two loads wait for starts one pl
   player.retry();
   await pass();
   assert.deepEqual([sources(), takeCalls('fetchTrailer').length], [[STREAM], 1]);
+});
+
+test('at volume 0 an unmuted trailer is silent, although unmuting raises the volume', () => {
+  const { game, player, sound, last } = homeWith('pick');
+  sound.slider = 0;
+  player.loadTrailer(game);
+  player.toggleMute();
+  last().playing();
+  assert.deepEqual([sound.isMuted, sound.gain], [false, 0]);
+  player.toggleMute();
+  player.toggleMute();
+  assert.deepEqual([sound.isMuted, sound.gain], [false, 0]);
 });
 
 test('the music is ducked only while the trailer can be heard', () => {

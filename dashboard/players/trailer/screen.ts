@@ -94,9 +94,9 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
         endAllBut(other => other === play);
         watchdog.raise();
         show({ ...AT_REST, name });
-        play.player?.setVolume(volume());
         // The user may have asked for sound before there was a player, or of the one that failed.
         if (view.trailerUnmuted) play.player?.setMuted(false);
+        play.player?.setVolume(volume());
         setDucking(view.trailerUnmuted);
       },
       paused: () => setDucking(false),
@@ -126,8 +126,8 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
   function toggleMute() {
     if (!current()) return;
     show({ trailerUnmuted: !view.trailerUnmuted });
-    applyTrailerVolume();
     current()?.player?.setMuted(!view.trailerUnmuted);
+    applyTrailerVolume();
     setDucking(view.trailerUnmuted && trailerIsPlaying());
   }
 

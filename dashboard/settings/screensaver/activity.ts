@@ -1,9 +1,9 @@
 // Whether somebody is there. Every input passes through here, for the screensaver and for the idle settle,
 // and the input that wakes the screensaver is spent on that.
 
-import { attempt } from '../../../common/attempt.ts';
 import { MINUTE_MS } from '../../../common/units.ts';
 import { on } from '../../core/events.ts';
+import { isButtonDown, listedPads } from '../../core/gamepads.ts';
 import { currentView } from '../../core/shell/views.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
@@ -59,10 +59,8 @@ function onRestOfPress(event: Event) {
   if (event.type === 'click') isWakingPress = false;
 }
 
-const isPadInUse = (pad: Gamepad) =>
-  pad.buttons.some(button => button.pressed || button.value > 0.5) || pad.axes.some(axis => Math.abs(axis) > 0.4);
-
-const connectedPads = () => attempt(() => navigator.getGamepads().filter(pad => pad !== null), []);
+const isPadInUse = ({ buttons, axes }: Gamepad) =>
+  buttons.some(isButtonDown) || axes.some(axis => Math.abs(axis) > 0.4);
 
 let padPoll: ReturnType<typeof setTimeout> | undefined;
 
@@ -72,7 +70,7 @@ let padPoll: ReturnType<typeof setTimeout> | undefined;
  */
 function pollPads() {
   clearTimeout(padPoll);
-  const pads = connectedPads();
+  const pads = listedPads();
   if (pads.some(isPadInUse)) ssNoteActivity();
   if (pads.length && !document.hidden) padPoll = setTimeout(pollPads, PAD_POLL_MS);
 }
@@ -82,7 +80,7 @@ const isInOutsidePage = () => currentView === 'shop' || document.activeElement?.
 function checkIdle() {
   pollPads();
   const minutes = isInOutsidePage() ? OUTSIDE_PAGE_MINUTES : settings.screensaverMinutes;
-  if (Date.now() - ssLastActivity >= minutes * MINUTE_MS) ssEngage(minutes);
+  if (Date.now() - ssLastActivity >= minutes * MINUTE_MS) void ssEngage(minutes);
 }
 
 /** A store may also turn its page by itself, so this wakes nothing. */

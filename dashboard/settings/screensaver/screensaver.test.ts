@@ -28,6 +28,8 @@ async function leaveAlone(page: Page) {
 
 test('the input that wakes it does nothing else, and the next one acts', async () => {
   const page = await open([PICTURE]);
+  await page.evaluate(`joystick = { mapping: '', buttons: [{ pressed: true }], axes: [1] };
+    navigator.getGamepads = () => [joystick]`);
   await openTab(page, 'app');
   const toggle = '#set-launch-anim-toggle';
   const isOn = () => page.$eval(toggle, face => face.classList.contains('on'));
@@ -50,9 +52,9 @@ test('the input that wakes it does nothing else, and the next one acts', async (
     'a click': () => page.mouse.down().then(() => page.mouse.up()),
     'a tap': () => page.touchscreen.tap(x, y),
     'a button of the pad': async () => {
-      await page.evaluate('navigator.getGamepads = () => [null, { buttons: [{ pressed: true }], axes: [] }]');
+      await page.evaluate('navigator.getGamepads = () => [joystick, { buttons: [{ pressed: true }], axes: [] }]');
       await page.waitForSelector('#screensaver.bye');
-      await page.evaluate('navigator.getGamepads = () => []');
+      await page.evaluate('navigator.getGamepads = () => [joystick]');
     },
   };
   for (const [input, wake] of Object.entries(wakers)) {
@@ -109,22 +111,27 @@ test('over a shop it waits for an hour after the last page was turned', async ()
   await leaveAlone(page);
 });
 
-test('without a picture it never covers the page for long, and says why', async () => {
+test('without a picture it never covers the page, and says why', async () => {
   const bare = await open([''], { idleSettle: true });
   await passTime(bare, IDLE_MS);
   await until(async () => (await logged(bare, 'no games with resolved hero art yet (1 games')).length, SLOW_MS);
   assert.equal(await bare.$('#screensaver.on'), null);
 
   const broken = await open([BROKEN]);
+  await broken.evaluate(`raised = false; new MutationObserver(() => (raised = true))
+    .observe(document.getElementById('screensaver'), { attributeFilter: ['class'] })`);
   await passTime(broken, IDLE_MS);
-  await until(async () => (await logged(broken, '[screensaver]')).length > 4, SLOW_MS);
-  const started = '[screensaver] screensaver on after 15 minutes idle (1 games can show)';
   const skipped = '[screensaver] could not load the hero art for Game 0 (a local image); skipped it';
-  assert.deepEqual((await logged(broken, '[screensaver]')).slice(0, 5), [
-    started,
-    skipped,
-    skipped,
-    '[screensaver] screensaver off',
-    started,
-  ]);
+  const round = [skipped, skipped, '[screensaver] screensaver could not start: none of its pictures could be loaded'];
+  await until(async () => (await logged(broken, '[screensaver]')).length >= 3, SLOW_MS);
+  // An idle check reads the pads, then the clock.
+  await broken.evaluate('looks = 0; navigator.getGamepads = () => (looks++, [])');
+  await broken.waitForFunction('looks > 4');
+  assert.deepEqual(await logged(broken, '[screensaver]'), round, 'it rests');
+  await passTime(broken, 5 * 60_000);
+  await until(async () => (await logged(broken, '[screensaver]')).length >= 6, SLOW_MS);
+  assert.deepEqual(
+    [await logged(broken, '[screensaver]'), await broken.evaluate('raised')],
+    [[...round, ...round], false],
+  );
 });

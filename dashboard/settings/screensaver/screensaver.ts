@@ -1,5 +1,6 @@
 // The screensaver: the hero art of one random game after another, over the page, which stays as the user left it.
 import { anyOf } from '../../../common/random.ts';
+import { MINUTE_MS } from '../../../common/units.ts';
 import { art } from '../../art/api.ts';
 import { diagUrlHost, playbackDiag } from '../../core/diag.ts';
 import { createDrift } from '../../core/motion/drift.ts';
@@ -10,13 +11,18 @@ import { byId } from '../../core/ui/dom.ts';
 import { ssStartFlakes } from './flakes.ts';
 
 const SS_ROTATE_MS = 12_000;
+/** How long it leaves the pictures alone after none of them would load, as without a network. */
+const REST_MS = 5 * MINUTE_MS;
 
 /** Exists while the screensaver is up; everything that runs only then ends with it. */
 let showing: AbortController | null = null;
 /** Kept from one showing to the next, like its picture. */
 let ssCurrent: LibraryGame | null = null;
-/** Raised by every show and every dismissal: a picture that loads late is dropped. */
+/** Raised by every show and by all activity: a picture that loads late is dropped. */
 let generation = 0;
+/** The first picture is being loaded. */
+let isStarting = false;
+let restsUntil = 0;
 let ssNoArtLogged = false;
 
 const log = (message: string) => playbackDiag('screensaver', message);
@@ -60,19 +66,22 @@ function ssSwapTo(game: LibraryGame, url: string) {
   ssCurrent = game;
 }
 
-/** Goes on to other games while pictures fail, as many times as there are games. */
-async function ssShow(games: LibraryGame[], avoidKey?: string) {
+/** Goes on to other games while pictures fail, as many times as there are games. Answers nothing when it came too late. */
+async function ssShow(games: LibraryGame[], avoidKey?: string): Promise<'shown' | 'none loads' | undefined> {
   const mine = ++generation;
   let game = ssPick(games, avoidKey);
   for (let attemptsLeft = games.length; game && attemptsLeft >= 0; attemptsLeft--) {
     const url = heroOf(game);
     const isLoaded = url !== '' && (await canShow(url));
     if (mine !== generation) return;
-    if (isLoaded) return ssSwapTo(game, url);
+    if (isLoaded) {
+      ssSwapTo(game, url);
+      return 'shown';
+    }
     if (url) log(`could not load the hero art for ${game.title} (${diagUrlHost(url) || 'a local image'}); skipped it`);
     game = ssPick(games, game.key);
   }
-  if (!ssCurrent) ssDismiss();
+  return 'none loads';
 }
 
 function ssRotateTick() {
@@ -97,8 +106,19 @@ function showLayer(isUp: boolean) {
   layer.setAttribute('aria-hidden', String(!isUp));
 }
 
-export function ssEngage(idleMinutes: number) {
-  if (showing || !settings.screensaver) return;
+function raise() {
+  showing = new AbortController();
+  const { signal } = showing;
+  showLayer(true);
+  takeKeysFromFrame(byId('screensaver'), signal);
+  ssStartFlakes(signal);
+  const rotation = setInterval(ssRotateTick, SS_ROTATE_MS);
+  signal.addEventListener('abort', () => clearInterval(rotation));
+}
+
+/** It comes up with its first picture, never black. */
+export async function ssEngage(idleMinutes: number) {
+  if (showing || isStarting || !settings.screensaver || Date.now() < restsUntil) return;
   const games = ssEligible();
   if (!games.length) {
     const reason = `no games with resolved hero art yet (${GAMES.length} games in the library)`;
@@ -107,22 +127,24 @@ export function ssEngage(idleMinutes: number) {
     return;
   }
   ssNoArtLogged = false;
-  showing = new AbortController();
-  const { signal } = showing;
-  showLayer(true);
-  takeKeysFromFrame(byId('screensaver'), signal);
-  ssStartFlakes(signal);
-  const rotation = setInterval(ssRotateTick, SS_ROTATE_MS);
-  signal.addEventListener('abort', () => clearInterval(rotation));
+  isStarting = true;
+  const found = await ssShow(games);
+  isStarting = false;
+  if (!found || document.hidden) return;
+  if (found === 'none loads' && !ssCurrent) {
+    restsUntil = Date.now() + REST_MS;
+    return log('screensaver could not start: none of its pictures could be loaded');
+  }
+  raise();
   log(`screensaver on after ${idleMinutes} minutes idle (${games.length} games can show)`);
-  void ssShow(games);
 }
 
+/** For all activity. */
 export function ssDismiss() {
+  generation += 1;
   if (!showing) return;
   showing.abort();
   showing = null;
-  generation += 1;
   showLayer(false);
   log(ssCurrent?.title ? `screensaver off (was showing ${ssCurrent.title})` : 'screensaver off');
 }

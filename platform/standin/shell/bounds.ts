@@ -1,8 +1,7 @@
 // Where a Chromium window stands and how large it is. The host knows at once what it has ordered;
 // Chromium follows, one order after the other.
 import type { CDPSession, Protocol } from 'puppeteer-core';
-import type { WindowOptions } from '../../platform.ts';
-import type { Point } from './wire.ts';
+import type { WindowBounds, WindowOptions } from '../../platform.ts';
 
 export type Mode = NonNullable<Protocol.Browser.Bounds['windowState']>;
 
@@ -12,8 +11,7 @@ export type Order = (work: (session: CDPSession) => Promise<unknown>) => void;
 export type Bounds = ReturnType<typeof createBounds>;
 
 export function createBounds({ width, height, x = 0, y = 0 }: WindowOptions, order: Order) {
-  const size = { width, height };
-  let place: Point = { x, y };
+  let current: WindowBounds = { x, y, width, height };
   let mode: Mode = 'normal';
   let windowId: number | undefined;
   let changes = 0;
@@ -36,10 +34,15 @@ export function createBounds({ width, height, x = 0, y = 0 }: WindowOptions, ord
       await send(session, { left: 0, top: 0, ...result.value });
     });
 
-  set(size);
+  const setCurrent = () => {
+    const { x, y, ...size } = current;
+    set({ left: Math.round(x), top: Math.round(y), ...size });
+  };
+
+  set({ width, height });
   return {
     mode: () => mode,
-    place: () => place,
+    current: () => current,
     setMode(next: Mode) {
       if (next === mode) return;
       // Chromium changes directly only from and to an ordinary window.
@@ -47,12 +50,12 @@ export function createBounds({ width, height, x = 0, y = 0 }: WindowOptions, ord
       if (!isDirect) set({ windowState: 'normal' });
       if (next === 'fullscreen') coverScreen();
       set({ windowState: next });
-      if (mode === 'fullscreen' && next === 'normal') set({ left: place.x, top: place.y, ...size });
+      if (mode === 'fullscreen' && next === 'normal') setCurrent();
       mode = next;
     },
-    moveTo(x: number, y: number) {
-      place = { x, y };
-      set({ left: Math.round(x), top: Math.round(y) });
+    place(next: WindowBounds) {
+      current = next;
+      setCurrent();
     },
     /** The user may have moved or maximized the window by the system's own means. */
     learn() {
@@ -61,7 +64,8 @@ export function createBounds({ width, height, x = 0, y = 0 }: WindowOptions, ord
         const { bounds } = await session.send('Browser.getWindowForTarget');
         if (known !== changes) return; // something newer has been ordered
         mode = bounds.windowState ?? 'normal';
-        if (mode === 'normal') place = { x: bounds.left ?? place.x, y: bounds.top ?? place.y };
+        const { left = current.x, top = current.y, width = current.width, height = current.height } = bounds;
+        if (mode === 'normal') current = { x: left, y: top, width, height };
       });
     },
     /** Out of the user's sight at once, while the window still has work to do. */

@@ -26,8 +26,8 @@ test('the window changes as it is told', async () => {
   await isSize(1920, 1080);
   window.setFullscreen(false);
   await isSize(1280, 800);
-  window.moveTo(50, 60);
-  assert.deepEqual(window.position(), { x: 50, y: 60 });
+  window.setBounds({ ...window.bounds(), x: 50, y: 60 });
+  assert.deepEqual(window.bounds(), { x: 50, y: 60, width: 1280, height: 800 });
   await shows('screenX === 50 && screenY === 60');
   window.maximize();
   window.minimize();

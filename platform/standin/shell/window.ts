@@ -230,8 +230,8 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     isFocused: () => pc.desktop.front()?.handle === place.handle,
     isDestroyed: () => destroyed,
     setFullscreen: on => bounds?.setMode(on ? 'fullscreen' : 'normal'),
-    position: () => bounds?.place() ?? { x: options.x ?? 0, y: options.y ?? 0 },
-    moveTo: (x, y) => bounds?.moveTo(x, y),
+    bounds: () => bounds?.current() ?? { x: 0, y: 0, ...options },
+    setBounds: next => bounds?.place(next),
     async runScript(text) {
       const session = await opened;
       const { result, exceptionDetails } = await session.send('Runtime.evaluate', {

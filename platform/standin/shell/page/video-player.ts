@@ -17,6 +17,9 @@ interface PlayerOptions {
 
 const [UNSTARTED, ENDED, PLAYING, PAUSED, BUFFERING, CUED] = [-1, 0, 1, 2, 3, 5];
 
+/** Unmuting raises a lower volume to this. */
+const LEAST_AUDIBLE = 5;
+
 function createPlayer(place: HTMLElement | string, options: PlayerOptions) {
   const { videoId = '', playerVars = {}, events = {} } = options;
   const element = typeof place === 'string' ? document.getElementById(place) : place;
@@ -88,6 +91,7 @@ function createPlayer(place: HTMLElement | string, options: PlayerOptions) {
     },
     unMute() {
       muted = false;
+      volume = Math.max(volume, LEAST_AUDIBLE);
     },
     isMuted: () => muted,
     setVolume(next: number) {
