@@ -67,3 +67,16 @@ test('Play is on the first screen, and the top bar holds all its controls', asyn
     }
   }
 });
+
+test('the actions of the detail window keep to one row', async () => {
+  const { page } = await open('large', 30);
+  await page.click('#tab-library');
+  await page.locator('.lib-tile').click();
+  await page.$eval('#dt-watch', link => link.classList.remove('hidden'));
+  await page.$eval('#dt-watch-label', label => label.replaceChildren('Watch on YouTube'));
+  const [panel, play, customize] = await Promise.all(
+    ['.detail-panel', '#dt-play', '#dt-customize'].map(part => boxOf(page, part)),
+  );
+  assert.ok(panel && play && customize);
+  assert.ok(customize.y < play.y + play.height && customize.x + customize.width < panel.x + panel.width - 40);
+});

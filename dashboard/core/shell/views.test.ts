@@ -14,7 +14,9 @@ const shown = () => {
   return {
     views: visible.map(view => view.id),
     tab: document.querySelector('[aria-selected="true"]')?.id,
-    bubbleIsUnderTab: Math.abs((bubble?.left ?? 0) - (tab?.left ?? 99)) < 1,
+    bubbleIsUnderTab: (['left', 'right'] as const).every(
+      side => Math.abs((bubble?.[side] ?? 0) - (tab?.[side] ?? 99)) < 1,
+    ),
   };
 };
 
@@ -32,6 +34,14 @@ test('a tab shows its view, and Escape goes back to Home', async () => {
 
   await page.keyboard.press('Escape');
   assert.deepEqual((await page.evaluate(shown)).views, ['view-home']);
+
+  await page.setViewport({ width: 1280, height: 720 });
+  await page.click('#btn-settings');
+  await page.click('[data-set-tab="appearance"]');
+  await page.click('#set-text-large');
+  await page.waitForSelector('.text-large');
+  await page.evaluate(() => new Promise(requestAnimationFrame).then(() => new Promise(requestAnimationFrame)));
+  assert.equal((await page.evaluate(shown)).bubbleIsUnderTab, true, 'also with another text size');
   assert.deepEqual(errors, []);
   await close();
 });

@@ -206,7 +206,6 @@ function updateWnHeroLift() {
 
 function onResize() {
   updateWnHeroLift();
-  moveTabBubble(false);
   if (shop.ask.shopMenuOpen()) shop.ask.positionShopMenu();
   if (intake.ask.launcherMenuOpen()) intake.ask.positionLauncherMenu();
   if (currentView === 'shop') shop.ask.layoutShopWebview();
@@ -224,6 +223,6 @@ export function startViews() {
   }
   moveTabBubble(false);
   updateWnHeroLift();
-  // The tabs take their final width only with their font.
-  document.fonts.ready.then(() => moveTabBubble(false));
+  // The tabs change their width with the window, with the text size, and when their font arrives.
+  new ResizeObserver(() => moveTabBubble(false)).observe(byId('tab-home').parentElement as HTMLElement);
 }

@@ -28,7 +28,7 @@ test('the page keeps its place behind a window', async () => {
 test('the keys scroll a freshly opened window', async () => {
   const { page } = opened;
   for (const [openers, key] of [
-    [['#tab-home', '#btn-settings'], 'PageDown'],
+    [['#tab-home', '#btn-settings', '[data-set-tab="appearance"]'], 'PageDown'],
     [['#tab-home', '#btn-customize'], 'ArrowDown'],
     [['#tab-library', '.lib-tile'], 'ArrowDown'],
   ] as const) {
@@ -95,7 +95,7 @@ test('a double click does once what one click does', async () => {
     assert.ok(await page.$(`#${id}.open`), id);
     await page.keyboard.press('Escape');
   }
-  assert.deepEqual(await page.evaluate('[clicksInside, getSelection().toString()]'), [0, '']);
+  assert.equal(await page.evaluate('clicksInside'), 0);
 
   await page.click('#tab-dailies');
   await page.click('#dailies-edit');

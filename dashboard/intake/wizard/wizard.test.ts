@@ -48,6 +48,11 @@ test('Next saves the key and the profile, Back saves nothing, and a notice stays
   await go('next');
   assert.equal(await textOf(page, '#profile-name-display'), 'mara');
   assert.equal(await textOf(page, '#wiz-next'), 'Done');
-  await go('next');
+  await page.click('#wiz-next', { count: 2 });
   assert.match(await textOf(page, '#toast'), /Setup done: Steam library sync is on; 1 game in your library; your data/);
+  assert.notEqual(
+    await page.evaluate('getSelection().type'),
+    'Range',
+    'a double click selects nothing on the page beneath',
+  );
 });

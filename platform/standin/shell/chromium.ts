@@ -61,13 +61,19 @@ const SWITCHES = [
   '--use-mock-keychain',
 ];
 
-/** Shop pages in a frame keep their sign-in cookies only if the profile says so from its first start on. */
+/**
+ * Shop pages in a frame keep their sign-in cookies only if the profile says so from its first start on.
+ * And nothing offers to save the Steam password, in a bubble over the hub's top bar.
+ */
 function prepareProfile(profileDir: string) {
   const preferences = join(profileDir, 'Default', 'Preferences');
-  const allowed = { profile: { block_third_party_cookies: false, cookie_controls_mode: 0 } };
+  const choices = {
+    credentials_enable_service: false,
+    profile: { block_third_party_cookies: false, cookie_controls_mode: 0, password_manager_enabled: false },
+  };
   try {
     mkdirSync(join(profileDir, 'Default'), { recursive: true });
-    if (!existsSync(preferences)) writeFileSync(preferences, JSON.stringify(allowed));
+    if (!existsSync(preferences)) writeFileSync(preferences, JSON.stringify(choices));
   } catch (error) {
     const { code } = error as NodeJS.ErrnoException;
     throw new Error(`The folder for what the hub's page stores cannot be used (${code}): ${profileDir}`);
