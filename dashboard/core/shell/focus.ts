@@ -24,7 +24,7 @@ export const syncAnimPause = () =>
 
 const FRAME_LOOK_MS = 500;
 
-const isFocusInFrame = () => document.activeElement instanceof HTMLIFrameElement;
+const isFocusInFrame = () => document.activeElement?.matches('iframe, webview') ?? false;
 
 /**
  * Focus in a frame, as after a click into a trailer, is still the hub's. This window hears of neither

@@ -129,8 +129,9 @@ export async function ssEngage(idleMinutes: number) {
   ssNoArtLogged = false;
   isStarting = true;
   const found = await ssShow(games);
+  if (!found) return;
   isStarting = false;
-  if (!found || document.hidden) return;
+  if (document.hidden) return;
   if (found === 'none loads' && !ssCurrent) {
     restsUntil = Date.now() + REST_MS;
     return log('screensaver could not start: none of its pictures could be loaded');
@@ -142,6 +143,7 @@ export async function ssEngage(idleMinutes: number) {
 /** For all activity. */
 export function ssDismiss() {
   generation += 1;
+  isStarting = false;
   if (!showing) return;
   showing.abort();
   showing = null;
