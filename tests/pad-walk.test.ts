@@ -10,7 +10,7 @@ import { until } from './until.ts';
 const withLibrary = { storage: { ...madeUpLibrary(), 'zolvarin-settings-v1': SOFA_SETTINGS } };
 
 test('the views, and the windows that open from them', async () => {
-  const { page, press, use, visit, nextView, isAt } = await sitDown(withLibrary);
+  const { page, platform, press, use, visit, nextView, isAt } = await sitDown(withLibrary);
   await visit('#btn-customize', 'editor-modal');
   await visit('#btn-dice-home', 'dice-modal', () => use('#dice-again'));
   await visit('.news-card', 'news-modal');
@@ -43,6 +43,11 @@ test('the views, and the windows that open from them', async () => {
   await nextView('apps', '.app-tile');
   await visit('#btn-add-app', 'app-modal');
   await use('.app-tile');
+  await page.waitForSelector('.run-chip');
+  // Until the hub is in front again, the buttons are the app's.
+  const { desktop } = platform.pc;
+  desktop.toFront(desktop.list().find(({ title }) => title === 'Zolvarin')?.handle ?? 0);
+  await page.waitForFunction('document.hasFocus()');
   await visit('.run-chip .dots', 'run-menu', () => press('down', 'up'));
   await press('cross', 'down', 'cross');
   await page.waitForSelector('#run-empty', { visible: true });
