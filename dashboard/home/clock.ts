@@ -23,6 +23,8 @@ function tickClock() {
   const clock = byId('clock');
   if (clock.textContent === (period ? `${time} ${period}` : time)) return;
   clock.replaceChildren(time, ...(period ? [' ', el('small', {}, period)] : []));
+  // Its name says what a click does, and would hide the time from screen readers.
+  clock.ariaDescription = clock.textContent;
 }
 
 function switchForm() {

@@ -24,7 +24,11 @@ function createPlayer(place: HTMLElement | string, options: PlayerOptions) {
   const { videoId = '', playerVars = {}, events = {} } = options;
   const element = typeof place === 'string' ? document.getElementById(place) : place;
   if (!element) throw new Error('No such element.');
-  const frame = Object.assign(document.createElement('iframe'), { id: element.id, allow: 'autoplay; fullscreen' });
+  const frame = Object.assign(document.createElement('iframe'), {
+    id: element.id,
+    title: 'YouTube video player',
+    allow: 'autoplay; fullscreen',
+  });
   frame.width = String(options.width ?? 640);
   frame.height = String(options.height ?? 360);
   element.replaceWith(frame);
