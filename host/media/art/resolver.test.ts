@@ -145,7 +145,8 @@ for (const failure of OUTAGES) {
     await art.run(games, KEYED);
     assert.equal(art.sources(CUSTOM), 'none? none? none?');
     internet.heal();
-    await art.run(games, { ...KEYED, force: true });
+    skip(MINUTE);
+    await art.run(games, KEYED);
     const settled = art.getState();
     assert.deepEqual(games.map(art.sources), ['steam steam steam', 'steam steam sgdb', 'sgdb sgdb sgdb']);
 
@@ -161,6 +162,17 @@ for (const failure of OUTAGES) {
     assert.deepEqual(art.getState(), settled);
   });
 }
+
+test('a new game waits for the store to name its files', async t => {
+  const { art, internet, skip } = await setUp(t);
+  internet.fail('GetItems', 429);
+  await art.run([NEWER], KEYED);
+  assert.equal(art.sources(NEWER), 'steam? steam steam?');
+  internet.heal();
+  skip(MINUTE);
+  await art.run([NEWER], KEYED);
+  assert.equal(art.sources(NEWER), 'steam steam sgdb');
+});
 
 test('a refusal of the store alone, one failed load or a spoilt file takes no picture away', async t => {
   const { art, internet, cache } = await setUp(t);

@@ -7,6 +7,8 @@ import { createStoreItems } from '../store-items.ts';
 import { BASES, type StoreAssets } from './addresses.ts';
 
 const REUSE_MS = 3_600_000;
+/** Less than the minute after which a game with open slots is tried again. */
+const REUSE_FAILURE_MS = 50_000;
 
 export function createStoreAssets(fetch: Fetch, clock: Clock, log: (message: string) => void) {
   const askItems = createStoreItems({ fetch, clock, base: BASES.steamApi, language: 'en', include: 'include_assets' });
@@ -15,7 +17,7 @@ export function createStoreAssets(fetch: Fetch, clock: Clock, log: (message: str
 
   function isRecent(appid: string) {
     const known = itemsCache.get(appid);
-    return known !== undefined && clock.now() - known.at < REUSE_MS;
+    return known !== undefined && clock.now() - known.at < (known.item ? REUSE_MS : REUSE_FAILURE_MS);
   }
 
   return {

@@ -16,9 +16,8 @@ export interface DetailsAnswer {
 
 function isProvenAbsent({ assetsAnswered, assetOpen, cdnMiss }: ProbeStage, slot: ArtSlotName, hasDetails: boolean) {
   // Newer games have no classic files at all: the miss there says nothing about the file that the store names.
-  if (assetOpen[slot]) return false;
-  const isClassicMiss = cdnMiss[slot] === true;
-  return hasDetails && slot !== 'logo' ? assetsAnswered || isClassicMiss : assetsAnswered && isClassicMiss;
+  if (!assetsAnswered || assetOpen[slot]) return false;
+  return cdnMiss[slot] === true || (hasDetails && slot !== 'logo');
 }
 
 /** Changes the record; answers the summary for the log. */
