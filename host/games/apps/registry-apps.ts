@@ -2,6 +2,7 @@
 import type { AppRecord } from '../../../bridge/games.ts';
 import type { RegistryAppDiagnostics } from '../../../bridge/scans.ts';
 import { nameIdentity } from '../../../common/names.ts';
+import { messageOf } from '../../../common/words.ts';
 import { findAppExe } from '../pc/executables.ts';
 import { folderAt, type Machine } from '../pc/machine.ts';
 import { installLocation, type RegKeyEntry, readSubkeys, UNINSTALL_KEYS } from '../pc/registry.ts';
@@ -39,9 +40,13 @@ export async function scanRegistryApps(
 
   const entries: RegKeyEntry[] = [];
   for (const key of UNINSTALL_KEYS) {
-    const found = await readSubkeys(machine, key).catch(() => []);
-    diagnostics.keysChecked.push({ key, entries: found.length });
-    entries.push(...found);
+    try {
+      const found = await readSubkeys(machine, key);
+      diagnostics.keysChecked.push({ key, entries: found.length });
+      entries.push(...found);
+    } catch (error) {
+      diagnostics.keysChecked.push({ key, entries: 0, error: messageOf(error) });
+    }
   }
   diagnostics.entriesSeen = entries.length;
 

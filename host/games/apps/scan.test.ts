@@ -63,6 +63,13 @@ test('the uninstall list gives its applications and says why the rest is left ou
   });
   assert.deepEqual(filteredNames.runtime, ['Visual C++ 2022', ...[0, 1, 2, 3, 4, 5, 6].map(n => `Driver ${n}`)]);
   assert.deepEqual([filteredNames.noName, filteredNames.duplicate], [[], ['FOO', '!!!']]);
+
+  pc.script((tool, args) => (tool === 'reg' && args[1]?.startsWith('HKCU') ? { hangs: true } : undefined));
+  const unread = 'reg.exe did not answer in time.';
+  assert.deepEqual(
+    (await scanAllApps(pc)).diagnostics.registry?.keysChecked.map(({ error }) => error),
+    [undefined, undefined, unread, unread],
+  );
 });
 
 test('Store packages read as people know them', async t => {
