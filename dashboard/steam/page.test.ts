@@ -162,8 +162,14 @@ test('nothing of an account stays on screen after a logout, and a sign-in brings
   await page.waitForSelector(rowOf('Ada'));
   await showing(page, '#requests-badge', '1');
 
+  await answer(page, { steamFriendRequests: { ok: false, error: 'Not right now.' } });
+  await press(page, '#ftab-requests');
+  await showing(page, '#requests-status', 'Not right now.');
+  assert.deepEqual([await textOf(page, '#requests-badge'), await isSeen(page, '.request-row')], ['1', true]);
+
   const left = { state: 'logged-out', loggedIn: false, steamId: '' };
-  await answer(page, { steamLoginStatus: { ok: true, status: left }, steamFriendRequests: { ok: false } });
+  await press(page, '#ftab-friends');
+  await answer(page, { steamLoginStatus: { ok: true, status: left } });
   await push(page, left);
   await showing(page, '#friends-status', 'Log in to Steam in Settings');
   await showing(page, '#dt-ach-note', 'Sign in to Steam');

@@ -55,7 +55,7 @@ export function forgetRequests() {
   say('');
 }
 
-/** A quiet load says nothing of its progress or its failure. */
+/** A quiet load says nothing of its progress or its failure. The requests on screen stay until an answer replaces them. */
 export async function loadRequests(quiet: boolean) {
   const tell = (text: string) => void (quiet || say(text));
   if (!desktop?.steamFriendRequests) return tell('Friend requests need the desktop app.');
@@ -63,7 +63,6 @@ export async function loadRequests(quiet: boolean) {
   const answer = await askHost('steamFriendRequests', { key: settings.steamKey });
   if (!answer) return tell('Friend requests could not be loaded. Check the connection and try again.');
   if (answer.ok) return renderRequests(answer.requests ?? []);
-  keepRequests([]);
   tell(answer.error || 'Friend requests are not available right now.');
 }
 
