@@ -33,7 +33,7 @@ export const home = feature<{
   /** Tints the page's wallpaper. */
   showAccent(colour: string): void;
   sampleHeroAccent(game: LibraryGame, url: string): void;
-  resolveWiki(game: LibraryGame): Promise<string>;
+  resolveWiki(game: LibraryGame): Promise<string | null>;
   wikiSyncUrl(game: LibraryGame): string;
   /** What the hub's wiki button opens, and every link found so far by game key. */
   wikiState(): { url: string; game: LibraryGame | null; cache: Record<string, string> };

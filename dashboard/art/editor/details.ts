@@ -16,7 +16,7 @@ const note = (text: string) => say('ed-details-note', text);
 
 async function updateWikiAutoHint(game: LibraryGame) {
   const hint = (text: string) => say('ed-wiki-auto', text);
-  let found: string | undefined;
+  let found: string | null | undefined;
   if (!ov(game).wikiUrl) {
     hint("Looking up this game's wiki…");
     found = await home.ask.resolveWiki(game);
@@ -24,6 +24,7 @@ async function updateWikiAutoHint(game: LibraryGame) {
   }
   // A link may have been saved during the look-up.
   if (ov(game).wikiUrl) hint('Your link above is what the Wiki button opens.');
+  else if (found === null) hint('The wikis could not be reached just now. Paste a link above, or try again later.');
   else if (found) hint(`Auto wiki: ${found} (paste a different link above to override it)`);
   else hint('No wiki found for this game yet. Paste one above and the Wiki button will use it.');
 }

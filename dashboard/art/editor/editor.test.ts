@@ -61,7 +61,11 @@ const untilText = (page: Page, selector: string, part: string) =>
 const chosen = async (page: Page) => (await stored(page, 'overrides'))[70];
 
 test('a picture from SteamGridDB or an address applies at once, and can be taken back', async () => {
-  const page = await openOnHome({ 'zolvarin-settings-v1': { sgdbKey: 'key', sgdbKeySet: true } });
+  const page = await openOnHome({
+    'zolvarin-settings-v1': { sgdbKey: 'key', sgdbKeySet: true },
+    'zolvarin-wiki-v3': {},
+  });
+  await untilText(page, '#ed-wiki-auto', 'The wikis could not be reached just now.');
   await untilText(page, '#ed-cover-note', `3 results — click one to use it for ${TITLE}.`);
   await untilText(page, '#ed-bg-note', 'No results on SteamGridDB for that search.');
   assert.equal((await page.$$('#ed-cover-grid button')).length, 2);

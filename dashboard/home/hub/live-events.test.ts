@@ -45,4 +45,6 @@ test('the mirror is asked when the feed gives no event', async t => {
     (await fetchWarframeEvents()).map(({ name }) => name),
     ['Double resources in every mission', 'The travelling trader is here', 'Repair the orbital relay together'],
   );
+  internet.offline = true;
+  await assert.rejects(fetchWarframeEvents(), 'silence is not "no events"');
 });

@@ -51,12 +51,14 @@ function parseMirror(text: string | null): GameEvent[] {
     .filter(event => event.expiry > 0);
 }
 
-/** The maker's feed may name its events by internal keys only; the mirror has them in words. */
+/** The maker's feed may name its events by internal keys only; the mirror has them in words. Rejects when neither could be read. */
 export async function fetchWarframeEvents(): Promise<GameEvent[]> {
   const feed = await fetchTextSmart(`${SERVICES.liveEvents}/cdn/worldState.php`);
   const events = parseWarframeWorldState(feed.text);
   if (events?.length) return events;
-  return parseMirror((await fetchTextSmart(`${SERVICES.liveEventsMirror}/pc/events/`)).text);
+  const { text } = await fetchTextSmart(`${SERVICES.liveEventsMirror}/pc/events/`);
+  if (!events && text === null) throw new Error('Nobody told of live events.');
+  return parseMirror(text);
 }
 
 /** By Steam app id. */

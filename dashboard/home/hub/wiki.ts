@@ -36,7 +36,7 @@ const WIKI_TITLE_CURATED = new Map([['minecraft', 'https://minecraft.wiki/']]);
 const wikiCache = new Map(Object.entries(takeMap(readJson(WIKI_KEY), isText)));
 
 /** Look-ups under way, by game key. */
-const wikiPending = new Map<string, Promise<string>>();
+const wikiPending = new Map<string, Promise<string | null>>();
 
 export const wikiManualUrl = (game: LibraryGame) => ov(game).wikiUrl ?? '';
 
@@ -51,21 +51,21 @@ export function wikiSyncUrl(game: LibraryGame): string {
   );
 }
 
-async function lookUp(game: LibraryGame): Promise<string> {
+async function lookUp(game: LibraryGame): Promise<string | null> {
   try {
     const url = await discoverWiki(game.title);
     wikiCache.set(game.key, url);
     writeJson(WIKI_KEY, Object.fromEntries(wikiCache));
     return url;
   } catch {
-    return '';
+    return null;
   } finally {
     wikiPending.delete(game.key);
   }
 }
 
-/** "" for a game without a wiki. Never fails. */
-export async function resolveWiki(game: LibraryGame): Promise<string> {
+/** "" for a game without a wiki, null while nobody can be asked. Never fails. */
+export async function resolveWiki(game: LibraryGame): Promise<string | null> {
   const known = wikiSyncUrl(game);
   if (known || wikiCache.has(game.key)) return known;
   const pending = wikiPending.get(game.key) ?? lookUp(game);

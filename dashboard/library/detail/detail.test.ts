@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { openPage } from '../../../tests/page.ts';
+import { showing } from '../../../tests/reading.ts';
 import { isSeen, stored, textOf } from '../testing.ts';
 
 const LIBRARY = {
@@ -30,6 +31,7 @@ test('a tile opens its game, whose window keeps what the user says of it', async
   assert.equal(await textOf(page, '#dt-hours'), '1,204.5 hours');
   assert.equal(await textOf(page, '#dt-platform'), 'Steam');
   assert.ok(await isSeen(page, '#dt-community'));
+  await showing(page, '#dt-news-empty', 'News & events could not be loaded just now.');
 
   await page.click('#dt-inst');
   assert.equal((await stored(page, 'installed'))['70'], true);

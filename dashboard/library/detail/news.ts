@@ -28,7 +28,8 @@ export async function renderDetailNews(game: LibraryGame) {
   showNews(game, stored, appid ? '' : noFeed);
   if (!fetching) return;
 
-  const live = (await fetching.catch(() => null)) ?? [];
+  const live = await fetching.catch(() => null);
   if (mine !== dtNewsToken || detail.game !== game) return;
-  showNews(game, live.length ? live : stored, 'No news & events for this game right now.');
+  const none = 'No news & events for this game right now.';
+  showNews(game, live?.length ? live : stored, live ? none : 'News & events could not be loaded just now.');
 }
