@@ -39,6 +39,18 @@ export function createPcFiles({ machine, processes, locate }: FileParts) {
     if (processes.isRunningFrom(path)) throw failure('EBUSY', 'resource busy or locked', path);
   }
 
+  /** A virus scanner looks at the newest file: whoever renames it at once is refused. */
+  let scanned = '';
+  function checkWrite(path: string, ..._contents: unknown[]) {
+    checkUnused(path);
+    scanned = path;
+  }
+  function checkScanner(path: string) {
+    if (!samePath(path, scanned)) return;
+    scanned = '';
+    throw failure('EPERM', 'operation not permitted, rename', path);
+  }
+
   /** Some folders, such as the Store's, belong to the system. */
   function checkAllowed(folder: string) {
     if (machine.read().denied.some(denied => samePath(denied, folder))) {
@@ -53,6 +65,7 @@ export function createPcFiles({ machine, processes, locate }: FileParts) {
 
   /** A running program may get another name, but nothing takes its place. */
   function checkRename(from: string, to: string) {
+    checkScanner(from);
     if (!isRunning(from)) checkUnused(from);
     checkUnused(to);
   }
@@ -74,7 +87,7 @@ export function createPcFiles({ machine, processes, locate }: FileParts) {
       ...files,
       list: afterwards(checkAllowed, files.list),
       makeDir: afterwards(checkDrive, files.makeDir),
-      write: afterwards(checkUnused, files.write),
+      write: afterwards(checkWrite, files.write),
       remove: afterwards(checkRemove, files.remove),
       rename: afterwards(checkRename, files.rename),
       isFree: async file => isFree(file),
@@ -83,7 +96,7 @@ export function createPcFiles({ machine, processes, locate }: FileParts) {
       ...blockingFiles,
       list: after(checkAllowed, blockingFiles.list),
       makeDir: after(checkDrive, blockingFiles.makeDir),
-      write: after(checkUnused, blockingFiles.write),
+      write: after(checkWrite, blockingFiles.write),
       copy: after(checkCopy, blockingFiles.copy),
       remove,
       rename: after(checkRename, blockingFiles.rename),

@@ -140,6 +140,7 @@ test('the files of a running program are in use', async t => {
   const { files, blockingFiles, processes } = freshPc(t);
   blockingFiles.makeDir('C:\\Hub\\1.0');
   blockingFiles.write('C:\\Hub\\1.0\\Hub.exe', '');
+  assert.throws(() => blockingFiles.rename('C:\\Hub\\1.0\\Hub.exe', 'C:\\Hub.exe'), { code: 'EPERM' }, 'being scanned');
   const { pid } = processes.start('C:\\Hub\\1.0\\Hub.exe');
   assert.equal(blockingFiles.isFree('c:/hub/1.0/hub.exe'), false);
   assert.throws(() => blockingFiles.remove('C:\\Hub'), { code: 'EBUSY' });
