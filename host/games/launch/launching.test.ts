@@ -86,6 +86,25 @@ test('as administrator: nothing in a path or argument becomes a command of its o
   assert.deepEqual(await launchApp({ exe: TIDE, admin: true }), { ok: false, error: 'powershell.exe was not found.' });
 });
 
+test('what Windows does not start directly starts as by a double click', async t => {
+  const { pc, launchApp, launchGame, launchLauncher, running } = launching(t);
+  pc.blockingFiles.write('D:\\Fans.exe', programFile({ needs: { admin: true, argument: '-quiet' } }));
+  pc.blockingFiles.write('D:\\Play offline.bat', programFile({}));
+  assert.deepEqual(
+    await launchApp({ exe: 'D:\\Fans.exe', args: '-quiet' }),
+    DONE,
+    'its maker asks for administrator rights',
+  );
+  assert.deepEqual(await launchApp({ exe: 'D:\\Play offline.bat' }), DONE);
+  assert.deepEqual(running(), ['Fans.exe', 'Play offline.bat']);
+
+  pc.elevation.allowed = false;
+  const error = 'This command cannot be run due to the error: The operation was canceled by the user.';
+  for (const start of [launchApp, launchGame, launchLauncher]) {
+    assert.deepEqual(await start({ id: 'ea', exe: 'D:\\Fans.exe', args: '-quiet' }), { ok: false, error });
+  }
+});
+
 test('a launcher opens by its link, its Store id or its program', async t => {
   const { pc, launchLauncher, running } = launching(t);
   assert.deepEqual(await launchLauncher({ id: ' STEAM ' }), DONE);

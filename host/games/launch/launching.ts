@@ -24,20 +24,29 @@ async function handOver(start: () => Promise<void>): Promise<Started> {
   }
 }
 
-interface AppStart {
+interface ShellStart {
   exe: string;
-  args: string[];
+  args: string;
   cwd: string;
+  admin?: boolean;
 }
 
+/**
+ * Programs that ask for administrator rights themselves, scripts, and other files with a program of their own:
+ * Windows starts these through its shell only.
+ */
+const ONLY_BY_SHELL = ['EACCES', 'EINVAL', 'EFTYPE'];
+
 /** Prints the bare reason when the user declines: PowerShell's own report breaks it into lines. */
-function elevatedStart({ exe, args, cwd }: AppStart) {
+function shellStart({ exe, args, cwd, admin }: ShellStart) {
+  // PowerShell joins the pieces with blanks again, so the quotes stay in.
+  const pieces = args.match(/\S+/g) ?? [];
   const start = [
     `Start-Process -FilePath ${quote(exe)}`,
-    args.length ? `-ArgumentList ${args.map(quote).join(',')}` : '',
+    pieces.length ? `-ArgumentList ${pieces.map(quote).join(',')}` : '',
     // Here brackets would stand for other folders.
     cwd ? `-WorkingDirectory ${quote(cwd.replace(/[[\]]/g, '`$&'))}` : '',
-    '-Verb RunAs',
+    admin ? '-Verb RunAs' : '',
   ];
   return `$ErrorActionPreference = 'Stop'
 try { ${start.filter(Boolean).join(' ')} }
@@ -47,14 +56,20 @@ catch { [Console]::Error.WriteLine($_.Exception.Message); exit 1 }`;
 export function createLaunching({ platform: { commands, files, system } }: Pick<HostParts, 'platform'>) {
   const openLink = (url: string) => handOver(() => system.openLink(url));
 
-  /** In its own folder unless told otherwise: many programs look for their files where they are started. */
-  const startProgram = (exe: string, args = '', cwd = parentPath(exe)) =>
-    commands.start(exe, splitArguments(args), { cwd });
-
-  /** Waits until the user has answered the system's question. */
-  async function startElevated(app: AppStart) {
-    const { ok, error } = await commands.run('powershell.exe', powerShellArgs(elevatedStart(app)));
+  /** As a double click would. Waits until the user has answered the system's question, if there is one. */
+  async function startByShell(start: ShellStart) {
+    const { ok, error } = await commands.run('powershell.exe', powerShellArgs(shellStart(start)));
     if (!ok) throw new Error(error);
+  }
+
+  /** In its own folder unless told otherwise: many programs look for their files where they are started. */
+  async function startProgram(exe: string, args = '', cwd = parentPath(exe)) {
+    try {
+      await commands.start(exe, splitArguments(args), { cwd });
+    } catch (error) {
+      if (!ONLY_BY_SHELL.includes((error as NodeJS.ErrnoException).code ?? '')) throw error;
+      await startByShell({ exe, args, cwd });
+    }
   }
 
   return {
@@ -74,8 +89,7 @@ export function createLaunching({ platform: { commands, files, system } }: Pick<
       const url = trimmed(request.url);
       const cwd = trimmed(request.cwd) || parentPath(exe);
       const args = trimmed(request.args);
-      // PowerShell joins the pieces with blanks again, so there the quotes stay in.
-      if (exe && request.admin) return handOver(() => startElevated({ exe, args: args.match(/\S+/g) ?? [], cwd }));
+      if (exe && request.admin) return handOver(() => startByShell({ exe, args, cwd, admin: true }));
       if (exe) return handOver(() => startProgram(exe, args, cwd));
       if (url) return openLink(url);
       return refuse(

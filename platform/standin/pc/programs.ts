@@ -24,6 +24,8 @@ export interface Program {
 }
 
 interface Needs {
+  /** Its maker asks for administrator rights: only the shell starts it, and asks the user first. */
+  admin?: boolean;
   /** Its launcher must start it: it asks there who is playing. */
   launcher?: boolean;
   argument?: string;
