@@ -10,6 +10,8 @@ import { READER_HEADERS } from '../web.ts';
 
 const PAGE_LIMIT = 12_000_000;
 const COLLECTED = 10;
+/** In Europe the site answers nothing before its visitors have chosen about cookies: we want none of them. */
+const HEADERS = { ...READER_HEADERS, Cookie: 'SOCS=CAI' };
 const SHOWN = 8;
 
 interface VideoRecord {
@@ -85,7 +87,7 @@ export const createVideoSearch = ({ platform }: Pick<HostParts, 'platform'>) => 
     if (wanted.length > 200) return failed('That search is too long.');
     try {
       const address = `${SERVICES.youtube}/results?search_query=${encodeURIComponent(wanted)}`;
-      const response = await platform.web.fetch(address, { headers: READER_HEADERS, timeoutMs: 20_000 });
+      const response = await platform.web.fetch(address, { headers: HEADERS, timeoutMs: 20_000 });
       if (!response.ok) return failed(`YouTube returned ${response.status} — try again in a moment.`);
 
       const embedded = ytExtractInitialData(await readText(response, PAGE_LIMIT));

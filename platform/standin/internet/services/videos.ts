@@ -2,7 +2,7 @@
 import playerScript from 'page-script:../../shell/page/video-player.ts';
 import { artFile, GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
 import type { EmbedNews } from '../../shell/wire.ts';
-import { type Answer, escaped, html, media, type Service, type Visit } from '../answers.ts';
+import { type Answer, escaped, html, media, redirect, type Service, type Visit } from '../answers.ts';
 
 const KINDS = [
   'Official Trailer | PC Game',
@@ -13,6 +13,8 @@ const KINDS = [
   'Ambient music',
 ];
 const LENGTHS = ['1:42', '48:10', '3:27', '1:02:55', '2:08', '30:00'];
+
+const CONSENT_HOST = 'consent.youtube.com';
 
 /** Eleven signs, as every id there has. */
 const idOf = ({ appid }: MadeUpGame, kind: number) => `v${appid}-${String(kind).padStart(2, '0')}`;
@@ -92,11 +94,18 @@ ${news.error ? `<p>Error ${news.error}</p>` : still}
 <script>parent.postMessage(${JSON.stringify(news).replaceAll('<', '\\u003c')}, '*')</script>`);
 }
 
+/** The site has its visitors choose about cookies first, at least in Europe; `SOCS` holds the choice. */
+const hasChosen = ({ headers }: Visit) => /(^|; )SOCS=\w/.test(headers.cookie ?? '');
+
 export const videos: Service = {
   hosts: ['youtube.com', 'youtube-nocookie.com', 'ytimg.com'],
   answer(visit) {
     const { url } = visit;
+    if (url.hostname === CONSENT_HOST) return html('<!doctype html><title>Before you continue to YouTube</title>');
     const [, kind, id = ''] = url.pathname.split('/');
+    if (kind === 'results' && !hasChosen(visit)) {
+      return redirect(`https://${CONSENT_HOST}/m?continue=${encodeURIComponent(url.href)}`);
+    }
     if (kind === 'results') return results(url.searchParams.get('search_query') ?? '');
     if (kind === 'iframe_api') return { headers: { 'Content-Type': 'text/javascript' }, body: playerScript };
     if (kind === 'embed') return embed(id, visit);
