@@ -94,14 +94,19 @@ ${news.error ? `<p>Error ${news.error}</p>` : still}
 <script>parent.postMessage(${JSON.stringify(news).replaceAll('<', '\\u003c')}, '*')</script>`);
 }
 
-/** The site has its visitors choose about cookies first, at least in Europe; `SOCS` holds the choice. */
-const hasChosen = ({ headers }: Visit) => /(^|; )SOCS=\w/.test(headers.cookie ?? '');
+/** Europe's visitors choose about cookies first. `SOCS` holds the choice; right after it, the address does. */
+const hasChosen = ({ url, headers }: Visit) =>
+  url.searchParams.has('ucbcb') || /(^|; )SOCS=\w/.test(headers.cookie ?? '');
+
+const consentPage = (goal: string) =>
+  html(`<!doctype html><title>Before you continue to YouTube</title>
+<h1>Before you continue to YouTube</h1><a href="${escaped(goal)}&amp;ucbcb=1">Reject all</a>`);
 
 export const videos: Service = {
   hosts: ['youtube.com', 'youtube-nocookie.com', 'ytimg.com'],
   answer(visit) {
     const { url } = visit;
-    if (url.hostname === CONSENT_HOST) return html('<!doctype html><title>Before you continue to YouTube</title>');
+    if (url.hostname === CONSENT_HOST) return consentPage(url.searchParams.get('continue') ?? '');
     const [, kind, id = ''] = url.pathname.split('/');
     if (kind === 'results' && !hasChosen(visit)) {
       return redirect(`https://${CONSENT_HOST}/m?continue=${encodeURIComponent(url.href)}`);
