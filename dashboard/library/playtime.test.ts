@@ -35,5 +35,5 @@ test('a return to the window brings Steam’s hours, at most every five minutes'
   assert.equal(await returnAfter(0), 2);
   assert.equal(await returnAfter(4), 2);
   assert.equal(await returnAfter(1), 3);
-  assert.deepEqual(painted, [['1,201.5 hrs', '']]);
+  assert.deepEqual(painted, [['1,201.5 hrs', '3 hrs']]);
 });

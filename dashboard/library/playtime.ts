@@ -31,7 +31,8 @@ async function askSteam() {
 
 function takeMinutes(owned: OwnedGame[]) {
   for (const { appid, playtime_forever } of owned) {
-    if (appid) SYNCED_MINUTES.set(Number(appid), playtime_forever || 0);
+    // Steam also says 0 for hours that the profile hides.
+    if (appid && playtime_forever) SYNCED_MINUTES.set(Number(appid), playtime_forever);
   }
 }
 
