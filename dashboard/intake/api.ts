@@ -9,6 +9,8 @@ export interface ImportArt {
   coverUrl: string;
   heroUrl: string;
   steamAppid: number | null;
+  /** Steam could not be asked for that app. */
+  isMatchOpen?: true;
 }
 
 export const intake = feature<{

@@ -26,6 +26,8 @@ export const library = feature<{
   /** Repaints the window's Play button when the game starts or ends. */
   syncDetailPlay(): void;
 
+  /** Looks again for the Steam apps of games that were added while Steam could not be asked. */
+  findOwedArt(): void;
   openAddGame(): void;
   closeAddGame(): void;
   agOpen(): boolean;

@@ -1,4 +1,6 @@
 // The Library's start: opens its door to the rest of the page and wires its views.
+
+import { on } from '../core/events.ts';
 import { renderAchievements, startAchievements } from './achievements/achievements.ts';
 import { library } from './api.ts';
 import { renderCollections, startCollections } from './collections/view.ts';
@@ -7,6 +9,7 @@ import { detail } from './detail/game.ts';
 import { startDice } from './dice/dice.ts';
 import { agOpen, closeAddGame, openAddGame, startAddGame } from './editors/add-game.ts';
 import { appEditorOpen, closeAppEditor, openAppEditor, startAppEditor } from './editors/app-editor.ts';
+import { findOwedArt } from './editors/found-art.ts';
 import { startFilters } from './filters.ts';
 import { paintLibraryArt, renderLibrary, startGrid } from './grid.ts';
 import { syncPlaytimeFromSteam, syncPlaytimeIfStale } from './playtime.ts';
@@ -26,6 +29,7 @@ library.offer({
   detailOrigin: () => detail.origin,
   fillDetail,
   syncDetailPlay,
+  findOwedArt,
   openAddGame,
   closeAddGame,
   agOpen,
@@ -44,6 +48,7 @@ library.offer({
 });
 
 export function startLibrary() {
+  on('networkBack', findOwedArt);
   startTileSize();
   startFilters(renderLibrary);
   startGrid();

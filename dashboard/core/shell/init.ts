@@ -29,6 +29,7 @@ const LATER: [delayMs: number, job: () => unknown][] = [
   [8000, () => art.ask.resolveSteamArt()],
   [10_000, () => art.ask.repairMissingArt()],
   [12_000, () => news.ask.loadDeals()],
+  [15_000, () => library.ask.findOwedArt()],
 ];
 
 /** The first requests over a new connection often still fail. */

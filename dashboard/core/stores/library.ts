@@ -94,8 +94,8 @@ export function addCustomGames(records: CustomGameRecord[]): LibraryGame[] | nul
 
 export type FoundArt = Partial<Pick<CustomGameRecord, 'coverUrl' | 'heroUrl' | 'steamAppid'>>;
 
-export function setCustomArt(record: CustomGameRecord, game: LibraryGame, found: FoundArt) {
-  Object.assign(record, found);
+export function setCustomArt(record: CustomGameRecord, game: LibraryGame, found: FoundArt, isMatchOpen?: true) {
+  Object.assign(record, found, { isMatchOpen });
   Object.assign(game, found, { cover: Boolean(record.coverUrl || record.steamAppid) });
   saveCustomGames();
   announce('gameChanged');
@@ -224,6 +224,7 @@ const CUSTOM_GAME: Shape<CustomGameRecord> = {
   heroUrl: isText,
   logoUrl: isText,
   steamAppid: isAppid,
+  isMatchOpen: isTrue,
   installed: isBoolean,
   importSource: isText,
   grad: isText,

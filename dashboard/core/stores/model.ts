@@ -50,6 +50,8 @@ export interface CustomGameRecord {
   heroUrl?: string;
   logoUrl?: string;
   steamAppid?: number | null;
+  /** Steam could not be asked for that app when the game was added. */
+  isMatchOpen?: true;
   installed?: boolean;
   importSource?: string;
   grad?: string;

@@ -3,12 +3,10 @@
 import { agExeBaseName } from '../../../common/names.ts';
 import { winDirname, withoutTrailingSeparators } from '../../../common/paths.ts';
 import { initialOf } from '../../../common/words.ts';
-import { art } from '../../art/api.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import { ensureAudio, sndBack, sndFocus } from '../../core/sound/sounds.ts';
-import { addCustomGames, CUSTOM_GRADS, customGames, type FoundArt, setCustomArt } from '../../core/stores/library.ts';
-import type { CustomGameRecord, LibraryGame } from '../../core/stores/model.ts';
-import { settings } from '../../core/stores/settings.ts';
+import { addCustomGames, CUSTOM_GRADS, customGames } from '../../core/stores/library.ts';
+import type { CustomGameRecord } from '../../core/stores/model.ts';
 import { NOT_STORED } from '../../core/stores/storage.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { ddSetValue } from '../../core/ui/dropdowns.ts';
@@ -16,10 +14,9 @@ import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { hideWindow, showWindow } from '../../core/ui/windows.ts';
-import { intake } from '../../intake/api.ts';
-import { players } from '../../players/api.ts';
 import { paintAvatar } from '../profile/avatar.ts';
 import { field, textFields } from './fields.ts';
+import { findArt } from './found-art.ts';
 
 const COVER_SIDE_PX = 720;
 
@@ -170,20 +167,6 @@ function save() {
   toast(`${form.name} added to the Library. Pin it to Home from its tile whenever you like.`);
   sndFocus();
   if (!record.coverUrl) void findArt(record, game);
-}
-
-/** Looks for a picture by the game's name. What the user has chosen meanwhile stays. */
-async function findArt(record: CustomGameRecord, game: LibraryGame) {
-  const found = await intake.ask.enrichImportedGame({ name: record.name, launcher: 'other' })?.catch(() => null);
-  if (!found) return;
-  const missing: FoundArt = {};
-  if (found.coverUrl && !record.coverUrl) missing.coverUrl = found.coverUrl;
-  if (found.heroUrl && !record.heroUrl) missing.heroUrl = found.heroUrl;
-  if (found.steamAppid && !record.steamAppid) missing.steamAppid = found.steamAppid;
-  if (Object.keys(missing).length > 0) setCustomArt(record, game, missing);
-  art.ask.resolveSteamArt();
-  if (settings.sgdbKey) art.ask.fetchSgdbArt();
-  players.ask.ensureLiveTrailer(game);
 }
 
 export function startAddGame() {

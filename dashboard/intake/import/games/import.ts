@@ -62,6 +62,7 @@ const recordOf = (game: FoundGame, number: number): CustomGameRecord => ({
   coverUrl: game.coverUrl,
   heroUrl: game.heroUrl,
   steamAppid: game.steamAppid,
+  isMatchOpen: game.isMatchOpen,
   importSource: game.source || 'scan',
   installed: true,
 });
