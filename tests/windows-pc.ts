@@ -8,6 +8,8 @@ import type { BlockingFiles, Commands } from '../platform/platform.ts';
 import type { Answer, Script } from '../platform/standin/pc/index.ts';
 import { createWindowsCommands } from '../platform/windows/commands.ts';
 
+export { lay } from '../platform/standin/pc/lay.ts';
+
 const HOME = 'C:\\Users\\Player';
 const HIVES: Record<string, string> = { HKLM: 'HKEY_LOCAL_MACHINE', HKCU: 'HKEY_CURRENT_USER' };
 const REG_FILE = 'C:\\windows\\temp\\test.reg';
@@ -98,11 +100,13 @@ export function freshPc(test: { after(done: () => void): void }, { drives = { C:
         const lines = Object.entries(values).map(([name, data]) => `${regText(name)}=${regData(data)}`);
         newKeys.push([`[${full}]`, ...lines].join('\r\n'));
       },
+      remove: (key: string) => void newKeys.push(`[-${fullKey(key)}]`),
     },
     machine: { change: (edit: (machine: { denied: string[] }) => void) => edit({ denied }) },
     script: (script: Script) => void scripts.unshift(script),
     locate: (path: string) => path,
     system: {},
+    link() {},
     folder: join('C:\\'),
   };
 }
