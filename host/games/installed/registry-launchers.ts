@@ -64,6 +64,8 @@ function gameFromRegEntry(
 ): GameRecord | null {
   const installDir = firstValue(entry, 'path', 'InstallDir', 'Install Dir', 'InstallLocation');
   const keyName = winBase(entry.key);
+  // GOG notes each add-on like a game, in the game's folder and without a program.
+  if (entry.values.get('dependsOn')) return null;
   const names = { ea: keyName, ubisoft: titles.get(keyName) || winBase(installDir), gog: winBase(installDir) };
   const name = names[launcher];
   if (!installDir || !name) return null;

@@ -42,6 +42,8 @@ export function installEpicGame(pc: PretendPc, { appName, manifest = {}, ...game
   return installed;
 }
 
+const GOG_GAMES = 'HKLM\\SOFTWARE\\WOW6432Node\\GOG.com\\Games';
+
 interface GogGame extends ProgramRequest {
   id: number;
   /** An old game comes with an emulator, which must be told what to load. */
@@ -56,7 +58,19 @@ export function installGogGame(pc: PretendPc, { id, isForDos, ...game }: GogGame
   const shortcut = { name: game.name, folder: `GOG.com\\${fileName(game.name)}`, target: installed.exe };
   const startMenuLink = addShortcut(pc, { ...shortcut, args: launchParam, workingFolder: workingDir });
   writeProgram(pc, `${installed.folder}\\unins000.exe`, { title: 'Uninstall' }, 0);
-  pc.registry.set(`HKLM\\SOFTWARE\\WOW6432Node\\GOG.com\\Games\\${id}`, {
+  // An add-on has a key like a game's own, often before it.
+  pc.registry.set(`${GOG_GAMES}\\${id - 1}`, {
+    gameID: String(id - 1),
+    gameName: `${game.name}: Soundtrack`,
+    path: installed.folder,
+    dependsOn: String(id),
+    exe: '',
+    launchCommand: '',
+    launchParam: '',
+    workingDir: installed.folder,
+  });
+  pc.registry.set(`${GOG_GAMES}\\${id}`, {
+    dependsOn: '',
     gameID: String(id),
     gameName: game.name,
     path: installed.folder,
