@@ -2,6 +2,7 @@
 import { protocol, session } from 'electron';
 import { createFetch } from '../node/fetch.ts';
 import type { SchemeAnswer, SchemeHandler, Web } from '../platform.ts';
+import { createTrustingFetch } from './certificates.ts';
 import { NO_BODY, sendThroughEngine } from './engine-fetch.ts';
 
 /** Chromium says what a picture request takes, and nothing else about its purpose. */
@@ -37,7 +38,7 @@ const answerWith = (handler: SchemeHandler) => async (request: Request) => {
 };
 
 export const createElectronWeb = (): Web => ({
-  fetch: createFetch(),
+  fetch: createFetch(createTrustingFetch()),
   engineFetch: createFetch(sendThroughEngine),
   declareScheme: scheme =>
     protocol.registerSchemesAsPrivileged([
