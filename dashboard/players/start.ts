@@ -81,5 +81,6 @@ export function startPlayers() {
   document.addEventListener('visibilitychange', onVisibilityChange);
   on('audioFocusMuted', applyVolumes);
   on('networkBack', music.retryFailedSearch);
+  on('networkBack', trailer.retryFailed);
   exposeHooks({ __musicAutoHealth: verdicts.musicAutoHealth });
 }

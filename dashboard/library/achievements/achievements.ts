@@ -160,7 +160,7 @@ function buildSection(section: Section) {
   );
 }
 
-/** What shows now may be the advice to sign in: a restored sign-in arrives after Home's first paint. */
+/** What shows now may be the advice to sign in, or that nothing could be loaded: both arrive after Home's first paint. */
 function askAgain() {
   for (const section of ['hub', 'dt'] as const) {
     const game = gameByKey(achState[section].key);
@@ -180,5 +180,6 @@ export function startAchievements() {
   buildSection('hub');
   buildSection('dt');
   on('steamSignedIn', askAgain);
+  on('networkBack', askAgain);
   on('steamAccountLeft', startOver);
 }

@@ -87,6 +87,28 @@ test('with players that never start, every ladder ends at rest with Retry', asyn
   }
 });
 
+test('a trailer that met no network plays once there is one, and "none" is not asked again', async () => {
+  const { game, player, box, pass, last, sources } = homeWith();
+  answers.fetchTrailer = answers.searchYouTube = () => ({ ok: false, error: 'no network' });
+  player.loadTrailer(game);
+  await pass();
+  assert.match(box.status, /^Couldn't check/);
+  answers.fetchTrailer = () => ({ ok: true, trailer: { name: 'Launch', hls: STREAM } });
+  player.retryFailed();
+  await pass();
+  last().playing();
+  player.retryFailed();
+  assert.deepEqual(sources(), [STREAM]);
+
+  const other = homeWith();
+  other.player.loadTrailer(other.game);
+  await other.pass();
+  takeCalls('fetchTrailer');
+  other.player.retryFailed();
+  await other.pass();
+  assert.deepEqual([other.box.status, takeCalls('fetchTrailer')], ['No trailer found for this game yet.', []]);
+});
+
 test('a stream that reports its failure twice falls back once, to what the search finds', async () => {
   const { game, player, box, pass, last, sources, alive } = homeWith('steam');
   answers.searchYouTube = () => ({ ok: true, results: [video('fresh', 'Forge gameplay')] });

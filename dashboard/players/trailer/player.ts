@@ -8,7 +8,7 @@ import { createGuard } from '../guard.ts';
 import { ensureLiveTrailer } from './lookup.ts';
 import { createScreen, type ScreenParts } from './screen.ts';
 import { playTrailer } from './session.ts';
-import { forgetNoneVerdict, trailerSource, trailerSteamSettled, trailerVerdict } from './sources.ts';
+import { forgetNoneVerdict, trailerProvenNone, trailerSource, trailerSteamSettled, trailerVerdict } from './sources.ts';
 
 /** How long a selection must hold, so that running along the strip builds no players. */
 const SETTLE_MS = 400;
@@ -74,6 +74,12 @@ export function createTrailerPlayer(parts: TrailerParts) {
     loadTrailer(game);
   }
 
+  /** For when there is a network again. What is proven needs no other try. */
+  function retryFailed() {
+    const game = home.ask.hubGame();
+    if (game && screen.offersRetry() && !trailerProvenNone(game)) loadTrailer(game);
+  }
+
   const { toggleMute, applyTrailerVolume } = screen;
-  return { scheduleTrailer, loadTrailer, stopTrailer, retry, toggleMute, applyTrailerVolume };
+  return { scheduleTrailer, loadTrailer, stopTrailer, retry, retryFailed, toggleMute, applyTrailerVolume };
 }

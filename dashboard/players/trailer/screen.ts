@@ -138,6 +138,7 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
     toggleMute,
     applyTrailerVolume,
     isShown: () => view.isShown,
+    offersRetry: () => view.offersRetry,
     hasFailed: () => current()?.hasFailed ?? false,
   };
 }
