@@ -7,7 +7,8 @@ interface OutsideText {
   answered: boolean;
 }
 
-const isAnswer = (status = 0) => status > 0 && status < 500 && status !== 429;
+/** Wikis that take us for a robot refuse with 403, whether they have the page or not. */
+const isAnswer = (status = 0) => status > 0 && status < 500 && status !== 403 && status !== 429;
 
 async function fetchByPage(url: string): Promise<OutsideText> {
   const response = await fetch(url);

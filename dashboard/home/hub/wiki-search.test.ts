@@ -20,6 +20,7 @@ test('only real answers prove that a game has no wiki', async t => {
   const cases: [status: number, page: string, outcome: string][] = [
     [404, 'Not found', 'none'],
     [200, '{"query":{"pages":{"-1":{"missing":""}}}}', 'none'],
+    [403, '<title>Just a moment...</title>', 'unsure'],
     [429, 'Sorry.', 'unsure'],
     [503, 'Sorry.', 'unsure'],
     [200, '<!doctype html><h1>Blocked</h1>', 'unsure'],
