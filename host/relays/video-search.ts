@@ -11,7 +11,7 @@ import { READER_HEADERS } from '../web.ts';
 const PAGE_LIMIT = 12_000_000;
 const COLLECTED = 10;
 /** In Europe the site answers nothing before its visitors have chosen about cookies: we want none of them. */
-const HEADERS = { ...READER_HEADERS, Cookie: 'SOCS=CAI' };
+const HEADERS = { ...READER_HEADERS, Cookie: 'SOCS=CAE=' };
 const SHOWN = 8;
 
 interface VideoRecord {
