@@ -2,8 +2,8 @@
 import { protocol, session } from 'electron';
 import { createFetch } from '../node/fetch.ts';
 import type { SchemeAnswer, SchemeHandler, Web } from '../platform.ts';
-import { createTrustingFetch } from './certificates.ts';
 import { NO_BODY, sendThroughEngine } from './engine-fetch.ts';
+import { systemFetch } from './system-fetch.ts';
 
 /** Chromium says what a picture request takes, and nothing else about its purpose. */
 const destinationOf = (headers: Headers) => (headers.get('accept')?.startsWith('image/') ? 'image' : '');
@@ -38,7 +38,7 @@ const answerWith = (handler: SchemeHandler) => async (request: Request) => {
 };
 
 export const createElectronWeb = (): Web => ({
-  fetch: createFetch(createTrustingFetch()),
+  fetch: createFetch(systemFetch),
   engineFetch: createFetch(sendThroughEngine),
   declareScheme: scheme =>
     protocol.registerSchemesAsPrivileged([
