@@ -1,22 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import {
-  agExeBaseName,
-  cleanExeBase,
-  flatName,
-  nameIdentity,
-  normName,
-  plainName,
-  searchText,
-  titleCaseName,
-} from './names.ts';
+import { agExeBaseName, cleanExeBase, flatName, nameIdentity, normName, searchText, titleCaseName } from './names.ts';
 
 test('names compare by their letters and digits', () => {
   assert.equal(normName('Star--Rover: II'), 'star rover ii');
   assert.equal(flatName('Star--Rover: II'), 'starroverii');
-  assert.equal(normName('  Café Racer! '), 'caf racer');
-  assert.equal(plainName('  Café Racer! '), 'café racer');
-  assert.equal(plainName('«Корсары» 2'), 'корсары 2');
+  assert.equal(normName('  Café Racer! '), 'café racer');
+  assert.equal(normName('«Корсары» 2'), 'корсары 2');
   assert.notEqual(nameIdentity('Корсары 2'), nameIdentity('Космические рейнджеры 2'));
   assert.equal(nameIdentity('Star-Rover™ II'), nameIdentity('star rover ii'));
   assert.equal(flatName('星の旅'), '');

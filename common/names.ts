@@ -2,24 +2,17 @@
 import { winBase } from './paths.ts';
 
 /** For equality between names: letters and digits of every script count, everything else parts words. */
-export const plainName = (name: string) =>
-  name
-    .toLowerCase()
-    .replace(/[^\p{L}\p{N}]+/gu, ' ')
-    .trim();
-
-/** The same for services that answer in English: only a–z and 0–9 count. */
 export const normName = (name: string) =>
   name
     .toLowerCase()
-    .replace(/[^a-z0-9]+/g, ' ')
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim();
 
 /** For keys and "is it part of it" tests. A name in another script flattens to "". */
 export const flatName = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, '');
 
 /** Tells whether two finds are one thing. */
-export const nameIdentity = (name: string) => plainName(name).replaceAll(' ', '');
+export const nameIdentity = (name: string) => normName(name).replaceAll(' ', '');
 
 /** After a title, such a word names another game; "Remastered" is the same one. */
 export const SEQUEL_TOKENS = '2 3 4 5 6 7 8 9 ii iii iv v vi vii viii ix x'.split(' ');

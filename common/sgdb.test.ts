@@ -8,6 +8,7 @@ test('a title finds its own entry, never its sequel', () => {
     ['Orbit', ['Orbit II', 'Orbit: Far Side'], 2],
     ['Orbit', ['Orbit 2042', 'Orbit'], 2],
     ['Orbit', ['Orbit 2', 'Orbital'], null],
+    ['Корсары 2', ['Космические рейнджеры 2', 'Корсары 2'], 2],
     ['!!!', ['!!!'], null],
   ];
   for (const [title, entries, found] of cases) {

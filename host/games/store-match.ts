@@ -1,6 +1,6 @@
 // Which result of a Steam store search is the asked game. The store always answers something similar,
 // and a game that is not on Steam must not get another one's art, trailer and news.
-import { plainName } from '../../common/names.ts';
+import { normName } from '../../common/names.ts';
 
 const EDITION_WORDS: ReadonlySet<string> = new Set(
   (
@@ -11,7 +11,7 @@ const EDITION_WORDS: ReadonlySet<string> = new Set(
 
 /** The name's words without those of an edition. */
 function gameTitle(name: string): string {
-  const words = plainName(name.replace(/['’]/g, ''))
+  const words = normName(name.replace(/['’]/g, ''))
     .replace(/ game of the year\b/, ' goty')
     .split(' ');
   while (words.length > 1 && EDITION_WORDS.has(words.at(-1) ?? '')) words.pop();
@@ -26,7 +26,7 @@ const shorterTitles = (name: string) =>
 export function pickStoreMatch<Item extends { name?: string }>(asked: string, items: readonly Item[]) {
   const title = gameTitle(asked);
   const tests = [
-    (name: string) => plainName(name) === plainName(asked),
+    (name: string) => normName(name) === normName(asked),
     (name: string) => gameTitle(name) === title,
     (name: string) => shorterTitles(name).includes(title),
   ];

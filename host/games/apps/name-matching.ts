@@ -1,6 +1,6 @@
 // Whether two names, written differently by different sources, mean the same program.
 // Whole words count, and a sequel's number keeps two games apart.
-import { plainName } from '../../../common/names.ts';
+import { normName } from '../../../common/names.ts';
 
 const NAME_ALIASES: ReadonlyMap<string, string> = new Map([['ffxiv', 'final fantasy xiv']]);
 
@@ -12,7 +12,7 @@ const SUFFIX_WORD = /^(dx\d*|vulkan|opengl|64bit|32bit|x64|x86|win64|win32|v\d+)
 
 /** The words that name the program; none when the name has no letter or digit. */
 export function nameWords(name: string): string[] {
-  const plain = plainName(name);
+  const plain = normName(name);
   const words = (plain === 'overwatch' ? 'overwatch 2' : plain)
     .split(' ')
     .flatMap(word => (NAME_ALIASES.get(word) ?? word).split(' '))

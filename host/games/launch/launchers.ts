@@ -1,6 +1,6 @@
 // Finds out which of the known launchers are installed, and where.
 import type { LauncherRecord } from '../../../bridge/games.ts';
-import { plainName } from '../../../common/names.ts';
+import { normName } from '../../../common/names.ts';
 import { joinPath, parentPath } from '../../../platform/paths.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
 import { findAppExe } from '../pc/executables.ts';
@@ -18,7 +18,7 @@ async function isXboxAppInstalled({ os, commands }: Machine): Promise<boolean> {
 }
 
 /** With a blank at both ends, so that whole words can be looked for. */
-const inWords = (name: string) => ` ${plainName(name)} `;
+const inWords = (name: string) => ` ${normName(name)} `;
 
 /** The install folders of the registered programs by the words of their names, in the order of their first entry. */
 async function readInstallLocations(machine: Machine): Promise<Map<string, string>> {

@@ -1,6 +1,6 @@
 // Puts found programs into the Apps row. App Import and Launcher Import share it.
 
-import { plainName as importNormName } from '../../../../common/names.ts';
+import { normName as importNormName } from '../../../../common/names.ts';
 import { counted } from '../../../../common/words.ts';
 import { askHost } from '../../../core/desktop.ts';
 import { playbackDiag } from '../../../core/diag.ts';

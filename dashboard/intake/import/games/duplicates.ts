@@ -1,7 +1,7 @@
 // Decides whether a found game is in the library already.
 
 import type { LaunchWay } from '../../../../bridge/games.ts';
-import { plainName as importNormName } from '../../../../common/names.ts';
+import { normName as importNormName } from '../../../../common/names.ts';
 import type { LibraryGame } from '../../../core/stores/model.ts';
 import { effExe } from '../../../core/stores/values.ts';
 
