@@ -102,12 +102,17 @@ test('a load keeps what it could not read, and counts as fresh only when it read
   assert.match(statusLineFor(failed, noPrices), /Check the connection/);
 
   const all: DealsAnswers = { ...failed, wishlist: { ok: true, appids: [] }, sales: { ok: true, items: [] } };
+  const unnamed = { appid: '9', name: '', header: '', capsule: '' };
+  const wishes = (failed: string[]) => ({ ...all, wishlist: { ok: true as const, appids: [unnamed], failed } });
   const cases: [at: boolean, answers: DealsAnswers, prices: PriceAnswers][] = [
     [true, all, { prices: {}, failed: [] }],
     [false, { ...all, door: '' }, { prices: {}, failed: [] }],
     [false, { ...all, wishlist: { ok: false } }, { prices: {}, failed: [] }],
     [false, { ...all, sales: { ok: false } }, { prices: {}, failed: [] }],
     [false, all, { prices: {}, failed: ['2'] }],
+    [false, wishes(['9']), { prices: {}, failed: [] }],
+    // The store knows no name for it.
+    [true, wishes([]), { prices: {}, failed: [] }],
   ];
   for (const [isStamped, answers, prices] of cases) {
     assert.equal(withPrices(mergeDeals(dealsCache, answers), prices).at > 0, isStamped);

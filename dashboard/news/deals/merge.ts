@@ -15,9 +15,11 @@ function withKnownDetails(fresh: WishlistItem[], saved: WishlistItem[]): Wishlis
 
 /** Whatever could not be read stays as it was saved, and the next opening of the view asks again. */
 export function mergeDeals(saved: DealsCache, { door, wishlist, sales, featured }: DealsAnswers): DealsCache {
+  const wishes = wishlist.ok ? withKnownDetails(wishlist.appids, saved.wishlist) : saved.wishlist;
+  const isNameMissing = wishlist.ok && wishes.some(({ appid, name }) => !name && wishlist.failed?.includes(appid));
   return {
-    at: door && wishlist.ok && sales.ok ? Date.now() : 0,
-    wishlist: wishlist.ok ? withKnownDetails(wishlist.appids, saved.wishlist) : saved.wishlist,
+    at: door && wishlist.ok && sales.ok && !isNameMissing ? Date.now() : 0,
+    wishlist: wishes,
     specials: sales.ok ? sales.items : saved.specials,
     prices: saved.prices,
     featured: featured.ok ? { daily: featured.daily ?? null, spotlights: featured.spotlights ?? [] } : saved.featured,

@@ -25,7 +25,8 @@ type WishlistDoor = 'session' | 'key' | '';
 
 export interface DealsAnswers {
   door: WishlistDoor;
-  wishlist: Got<{ appids: WishlistItem[] }>;
+  /** `failed` are the apps that the store could not be asked about: they may lack their name. */
+  wishlist: Got<{ appids: WishlistItem[]; failed?: string[] }>;
   sales: Got<{ items: StoreOffer[] }>;
   featured: Got<NonNullable<DealsCache['featured']>>;
 }
