@@ -236,6 +236,12 @@ test('in Settings the bumpers turn its tabs, sliders move, and the switches act 
   await pad.press('r1', 'r1');
   assert.deepEqual([await tab(), await shows(page, '#view-home')], ['Appearance', true]);
 
+  await hopTo(page, pad, '#set-theme + .dd-wrap .dd-btn');
+  await pad.press('cross');
+  assert.ok(await page.$('.dd-menu:not(.hidden)'));
+  await pad.press('r1', 'l1');
+  assert.equal(await page.$('.dd-menu:not(.hidden)'), null, 'a choice list goes with its tab');
+
   await hopTo(page, pad, '#set-bgblur');
   const blur = () => page.$eval('#set-bgblur', slider => (slider as HTMLInputElement).valueAsNumber);
   const before = await blur();

@@ -50,5 +50,8 @@ export function padTabSwitch(direction: -1 | 1) {
     0,
     tabs.findLastIndex(tab => tab.matches('.active, .on, [aria-selected="true"]')),
   );
-  if (tabs.length > 1) tabs.at((current + direction) % tabs.length)?.click();
+  const next = tabs.length > 1 && tabs.at((current + direction) % tabs.length);
+  if (!next) return;
+  leaveChoiceList(next);
+  next.click();
 }
