@@ -85,6 +85,17 @@ test('Home follows the selected game, and falls silent without one', () =>
     assert.equal(await isShown(page, 'empty-strip'), true);
     assert.equal(await isShown(page, 'hub'), false);
     assert.deepEqual(await stored(page, 'zolvarin-pins-v1'), []);
+
+    // The game that was there last neither starts nor comes back with the view.
+    await page.$eval('#toast', toast => toast.replaceChildren());
+    await page.keyboard.press('Enter');
+    assert.equal(await textOf(page, 'toast'), '');
+    const searches = async () => (await logged(page, '[music]')).length;
+    const before = await searches();
+    await page.click('#tab-library');
+    await page.click('#tab-home');
+    await rest(page, 1500);
+    assert.equal(await searches(), before, 'no theme is looked for');
   }));
 
 test('the only game, pinned again, is turned to anew', () =>
@@ -267,6 +278,37 @@ test('the arrows and Enter act on Home, and stand aside for whatever lies over i
     assert.equal(await page.$('#wiki-modal.open'), null);
     assert.equal(await selected(page), 'D');
     assert.equal(await textOf(page, 'toast'), '');
+
+    // One that opens by itself over the search takes Enter from it.
+    await press('/');
+    await page.evaluate(() => document.getElementById('update-modal')?.classList.add('open'));
+    await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+    await press('Enter');
+    assert.notEqual(await page.$('#overlay.open'), null);
+    await press('Escape', 'Escape');
+
+    // Nothing of Home shows behind a fullscreen trailer.
+    await page.evaluate(() => document.getElementById('toast')?.requestFullscreen());
+    await press('ArrowLeft', 'Enter', '/');
+    assert.equal(await page.$('#overlay.open'), null);
+    assert.equal(await selected(page), 'D');
+    assert.equal(await textOf(page, 'toast'), '');
+    await page.evaluate(() => document.exitFullscreen());
+
+    // Down at the news, a key first brings back what it would act on.
+    await page.evaluate(() => {
+      (document.getElementById('view-home') as HTMLElement).style.paddingBottom = '2000px';
+      scrollTo({ top: 1500, behavior: 'instant' });
+    });
+    for (const key of ['ArrowLeft', 'Enter']) {
+      await press(key);
+      await until(() => page.evaluate(() => scrollY === 0));
+      assert.deepEqual([await selected(page), await textOf(page, 'toast')], ['D', ''], key);
+      await page.evaluate(() => scrollTo({ top: 1500, behavior: 'instant' }));
+    }
+    await press('ArrowDown');
+    await until(() => page.evaluate(() => scrollY > 1500));
+    assert.equal(await isShown(page, 'view-home'), true);
 
     // Elsewhere Home cannot be seen, and only "/" is taken.
     for (const view of ['whatsnew', 'collections', 'library', 'dailies']) {

@@ -3,16 +3,19 @@
 import { clamp } from '../../common/clamp.ts';
 import { isLayerOpen } from '../core/shell/escape.ts';
 import { closeOverlay, openOverlay, overlayOpen } from '../core/shell/search.ts';
-import { currentView, showView } from '../core/shell/views.ts';
+import { currentView, showView, topbarOccupied } from '../core/shell/views.ts';
 import { ensureAudio, sndFocus, sndMove } from '../core/sound/sounds.ts';
 import { byId } from '../core/ui/dom.ts';
 import { ddIsOpen } from '../core/ui/dropdowns.ts';
+import { topWindow } from '../core/ui/windows.ts';
 import { refreshFocus } from './focus-marks.ts';
 import { launchGame } from './launch/launch.ts';
 import { select } from './selection.ts';
-import { state } from './state.ts';
+import { shownGame, state } from './state.ts';
 
 const appTiles = () => byId('apps-row').querySelectorAll<HTMLElement>('.app-tile');
+
+const backToTop = () => scrollTo({ top: 0, behavior: 'smooth' });
 
 function enterHub() {
   state.focusArea = 'hub';
@@ -35,7 +38,7 @@ function goUp() {
   } else if (state.focusArea === 'hub') {
     state.focusArea = 'strip';
     sndFocus();
-    scrollTo({ top: 0, behavior: 'smooth' });
+    backToTop();
   }
 }
 
@@ -50,7 +53,10 @@ function goSideways(step: 1 | -1) {
 function activate() {
   ensureAudio();
   if (state.focusArea === 'apps') appTiles()[state.appSel]?.click();
-  else if (state.hubGame) launchGame(state.hubGame);
+  else {
+    const game = shownGame();
+    if (game) launchGame(game);
+  }
 }
 
 const KEYS = new Map(
@@ -68,23 +74,33 @@ const KEYS = new Map(
 const takesEnterItself = (focused: Element | null) =>
   focused?.matches(':is(a[href], button, [role="button"], [role="link"]):not(.gicon.sel, .click-focus *)');
 
+/** Down at Home's news, neither the selected cover nor Play shows what a key would act on. */
+function isScrolledPast() {
+  const { top, height } = byId('play-btn').getBoundingClientRect();
+  return currentView === 'home' && height > 0 && top + height / 2 < topbarOccupied();
+}
+
 function onKey(event: KeyboardEvent) {
   const { key, repeat, defaultPrevented } = event;
   const focused = document.activeElement;
-  if (overlayOpen) {
+  if (overlayOpen && topWindow()?.id === 'overlay') {
     // A chip or an app that was reached with Tab is pressed.
     if (key !== 'Enter' || focused instanceof HTMLButtonElement) return;
     event.preventDefault();
     closeOverlay();
     return;
   }
-  const isElsewhere = defaultPrevented || isLayerOpen() || ddIsOpen() || focused?.matches('input, select, textarea');
+  const isCovered = isLayerOpen() || ddIsOpen() || document.fullscreenElement !== null;
+  const isElsewhere = defaultPrevented || isCovered || focused?.matches('input, select, textarea');
   const showsMarks = currentView === 'home' || currentView === 'apps';
   if (isElsewhere || !(showsMarks || key === '/')) return;
   const act = KEYS.get(key);
   if (!act) return;
   if (key === 'Enter' && !repeat && takesEnterItself(focused)) return;
+  const isBlind = key !== '/' && isScrolledPast();
+  if (isBlind && key === 'ArrowDown') return;
   event.preventDefault();
+  if (isBlind) return backToTop();
   // A held Enter starts the game once.
   if (key === 'Enter' && repeat) return;
   act();

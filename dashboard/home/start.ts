@@ -24,7 +24,7 @@ import { closeRunMenu, runMenuOpen, startRunMenu } from './running/menu.ts';
 import { pollRunning, startRunningPoll } from './running/poll.ts';
 import { anyGameOrAppRuns, gameRunningEntry } from './running/running.ts';
 import { startScrollCue, updateScrollDown } from './scroll-cue.ts';
-import { state } from './state.ts';
+import { shownGame, state } from './state.ts';
 import { centerStrip, clampStrip, noteAppStripWrite, stripOwnScroll, updateStripFade } from './strip/camera.ts';
 import { startStripDrag, stripDragging } from './strip/drag.ts';
 import { startStripScroll } from './strip/scroll.ts';
@@ -33,7 +33,7 @@ import { applyFilters, buildStrip, paintStripArt } from './strip/strip.ts';
 home.offer({
   visible: () => state.visible,
   sel: () => state.sel,
-  hubGame: () => state.hubGame,
+  hubGame: shownGame,
   focusArea: () => state.focusArea,
   setFocusArea: area => {
     state.focusArea = area;

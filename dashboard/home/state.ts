@@ -16,3 +16,6 @@ interface HomeState {
 }
 
 export const state: HomeState = { visible: [], sel: 0, hubGame: null, focusArea: 'strip', appSel: 0 };
+
+/** With no game on the strip, the hub panel is hidden too. */
+export const shownGame = () => (state.visible.length ? state.hubGame : null);
