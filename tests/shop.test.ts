@@ -59,6 +59,17 @@ test('a store keeps its page, history and scroll place while another view shows'
   await guestAt('https://www.gog.com/game/ivo');
 });
 
+test('the keyboard comes back from a page that is left by controller', async () => {
+  await pick('steam');
+  await guestAt('https://store.steampowered.com/');
+  await page.$eval('#shop-webview iframe', frame => (frame as HTMLElement).focus());
+  // Its bumpers turn the tabs without a press that would take the focus along.
+  await page.$eval('#tab-home', tab => (tab as HTMLElement).click());
+  await page.keyboard.press('/');
+  await page.waitForSelector('#overlay.open', { timeout: 5000 });
+  await page.keyboard.press('Escape');
+});
+
 test('a store that could not be reached is asked for again', async () => {
   internet.offline = true;
   await pick('ea');

@@ -95,7 +95,11 @@ export function ensureShopWebview(): WebView {
 export const isShopPageMissing = () => isPageMissing;
 
 export function showShopWebview(visible: boolean) {
-  if (shopWebview) shopWebview.style.visibility = visible ? 'visible' : 'hidden';
+  if (!shopWebview) return;
+  shopWebview.style.visibility = visible ? 'visible' : 'hidden';
+  // After the controller has changed the view, the keyboard would go on in the hidden page.
+  const focused = document.activeElement;
+  if (!visible && focused instanceof HTMLElement && shopWebview.contains(focused)) focused.blur();
 }
 
 /** `tint` colours the strip behind the top bar. */
