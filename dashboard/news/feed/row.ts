@@ -89,6 +89,7 @@ export async function renderNews(game: LibraryGame) {
     const live = await fetchNewsLive(game).catch(() => null);
     if (mine !== newsToken) return;
     if (live?.length) renderNewsItems(game, live);
+    // Nothing else keeps asking, so an answer after failures is news for all that waits for a network.
     if (live) return retryMs > FIRST_RETRY_MS ? announce('networkBack') : undefined;
     const again = () => void (askAgain === again && ask(2 * retryMs));
     askAgain = again;
