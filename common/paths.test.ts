@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { normWinPath, winBase, winDirname } from './paths.ts';
+import { isInFolder, normWinPath, winBase, winDirname } from './paths.ts';
 
 test('every spelling of a Windows path gives one key', () => {
   const cases: [unknown, string][] = [
@@ -13,6 +13,20 @@ test('every spelling of a Windows path gives one key', () => {
     [undefined, ''],
   ];
   for (const [written, same] of cases) assert.equal(normWinPath(written), same);
+});
+
+test('a path lies in a folder however both are written, and a sibling never does', () => {
+  const cases: [path: string, folder: string, isInside: boolean][] = [
+    ['C:\\Games\\Orbit\\Orbit.exe', 'c:/games/orbit/', true],
+    ['C:\\Games\\Orbit', 'C:\\Games\\Orbit\\', true],
+    ['D:\\Orbit.exe', 'D:\\', true],
+    ['C:\\Games\\Orbit 2\\Orbit.exe', 'C:\\Games\\Orbit', false],
+    ['C:\\Games', 'C:\\Games\\Orbit', false],
+    ['\\\\nas\\games\\Orbit.exe', '', false],
+    ['', 'C:\\Games', false],
+  ];
+  for (const [path, folder, isInside] of cases)
+    assert.equal(isInFolder(path, folder), isInside, `${path} in ${folder}`);
 });
 
 test('a Windows path has a last segment and a folder, whatever its slashes', () => {

@@ -13,6 +13,12 @@ export const normWinPath = (path: unknown) =>
     .replaceAll('/', '\\')
     .toLowerCase();
 
+/** The folder itself or below it, however both are written; a sibling whose name begins the same is outside. */
+export function isInFolder(path: unknown, folder: unknown): boolean {
+  const root = normWinPath(folder);
+  return root !== '' && `${normWinPath(path)}\\`.startsWith(`${root}\\`);
+}
+
 /** The last segment, whichever slash the launcher wrote. */
 export function winBase(path: string): string {
   const trimmed = withoutTrailingSeparators(path);

@@ -1,13 +1,11 @@
 // Which processes of a snapshot are the hub's. The Setup is the same program and must not close itself.
-import { normWinPath } from '../../common/paths.ts';
+import { isInFolder, normWinPath } from '../../common/paths.ts';
 import { absolutePath, parentPath } from '../../platform/paths.ts';
 import type { SetupMachine } from '../machine.ts';
 import { APP_EXE_NAMES } from '../names.ts';
 import type { SnapshotEntry } from './snapshot.ts';
 
 type Self = Pick<SetupMachine, 'app' | 'env'>;
-
-const isUnder = (path: string, folder: string) => `${normWinPath(path)}\\`.startsWith(`${normWinPath(folder)}\\`);
 
 /** What follows a whole name, slashes turned: names hold blanks, so one ends it only before a switch or a quote. */
 const END_OF_NAME = /^([\\"]|'(?!\w)|\s*$|\s+["'\\-]\S)/;
@@ -22,7 +20,7 @@ export const namesFolder = (args: string, folder: string) =>
 /** Windows lists full names, while we know our path as we were started: through a temp folder's short name, often. */
 function runsFromOwnFolder({ app }: Self, snapshot: SnapshotEntry[], { exePath }: SnapshotEntry) {
   const listed = snapshot.find(({ pid }) => pid === app.pid)?.exePath;
-  return [app.exePath, listed].some(own => own && isUnder(exePath, parentPath(own)));
+  return [app.exePath, listed].some(own => own && isInFolder(exePath, parentPath(own)));
 }
 
 /** Breadth first. Process ids are reused, so parentage may run in circles. */
@@ -58,7 +56,7 @@ export function matchAppProcesses(self: Self, snapshot: SnapshotEntry[], watchDi
     entry.exePath !== '' &&
     !runsFromOwnFolder(self, snapshot, entry);
   const isWatched = ({ exePath, args }: SnapshotEntry) =>
-    folders.some(folder => isUnder(exePath, folder) || namesFolder(args, folder));
+    folders.some(folder => isInFolder(exePath, folder) || namesFolder(args, folder));
   return snapshot.filter(entry => !spared.includes(entry.pid) && (isWatched(entry) || isCopyElsewhere(entry)));
 }
 

@@ -1,7 +1,7 @@
 // What is found among the applications but is none: side programs, Windows' own parts, and games.
 import type { AppRecord, KnownGame } from '../../../bridge/games.ts';
 import { flatName } from '../../../common/names.ts';
-import { normWinPath } from '../../../common/paths.ts';
+import { isInFolder, normWinPath } from '../../../common/paths.ts';
 import { nameWords, wordsMatch } from './name-matching.ts';
 
 /** Words of runtimes, drivers, development kits and Windows components, compared in flat form. */
@@ -52,18 +52,16 @@ const KNOWN_GAME_TITLES: ReadonlySet<string> = new Set(
   ).split(' '),
 );
 
-const areNested = (one: string, other: string) =>
-  one !== '' && other !== '' && (one === other || one.startsWith(`${other}\\`) || other.startsWith(`${one}\\`));
-
 /** Tells whether the page already has an app as a game, by its name or its folder. */
 export function knownGameTest(knownGames: readonly KnownGame[]): (app: AppRecord) => boolean {
   const games = knownGames
-    .map(({ name, title, installDir }) => ({ name: String(name || title || ''), dir: normWinPath(installDir) }))
+    .map(({ name, title, installDir }) => ({ name: String(name || title || ''), dir: installDir }))
     .filter(({ name }) => !STALE_NON_GAME_NAMES.has(flatName(name)))
     .map(({ name, dir }) => ({ words: nameWords(name), dir }));
   return app => {
-    const [words, dir] = [nameWords(app.name), normWinPath(app.installDir)];
-    return games.some(game => wordsMatch(words, game.words) || areNested(dir, game.dir));
+    const words = nameWords(app.name);
+    const isNested = (dir: unknown) => isInFolder(dir, app.installDir) || isInFolder(app.installDir, dir);
+    return games.some(game => wordsMatch(words, game.words) || isNested(game.dir));
   };
 }
 

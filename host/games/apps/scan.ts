@@ -3,7 +3,7 @@
 import type { AppRecord, AppScanResult, KnownGame } from '../../../bridge/games.ts';
 import type { AppScanDiagnostics } from '../../../bridge/scans.ts';
 import { nameIdentity } from '../../../common/names.ts';
-import { normWinPath } from '../../../common/paths.ts';
+import { isInFolder, normWinPath } from '../../../common/paths.ts';
 import type { Machine } from '../pc/machine.ts';
 import { isGenericUtilityApp, isKnownGameTitle, isUnderKnownGamesFolder, knownGameTest } from './filters.ts';
 import { leaveOut } from './left-out.ts';
@@ -48,7 +48,7 @@ export async function scanAllApps(machine: Machine, knownGames: readonly KnownGa
   const shortcutTargets = shortcuts.map(({ exe }) => normWinPath(exe));
   /** An uninstall entry names a folder, and its program is guessed: shortcuts into that folder know the right one. */
   function isWrongGuess({ installDir, exe, steamAppid }: AppRecord): boolean {
-    const inFolder = shortcutTargets.filter(target => target.startsWith(`${normWinPath(installDir)}\\`));
+    const inFolder = shortcutTargets.filter(target => isInFolder(target, installDir));
     return steamAppid === undefined && inFolder.length > 0 && !inFolder.includes(normWinPath(exe));
   }
 

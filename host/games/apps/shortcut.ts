@@ -1,6 +1,6 @@
 // Reads where a Windows shortcut (a Shell Link file) points, and with which arguments.
 import iconv from 'iconv-lite';
-import { expandEnvVars, normWinPath } from '../../../common/paths.ts';
+import { expandEnvVars, isInFolder } from '../../../common/paths.ts';
 import type { Environment } from '../../../platform/platform.ts';
 import { itemListPath } from './shortcut-items.ts';
 
@@ -97,9 +97,7 @@ function partsOf(bytes: Uint8Array) {
 }
 
 const isPartOfWindows = (path: string, env: Environment) =>
-  ['%windir%', '%systemroot%', env.SystemRoot || 'C:\\Windows'].some(folder =>
-    normWinPath(path).startsWith(`${normWinPath(folder)}\\`),
-  );
+  ['%windir%', '%systemroot%', env.SystemRoot || 'C:\\Windows'].some(folder => isInFolder(path, folder));
 
 /** The target's path; "" when the file names none. Which of its readings is meant, the disk may tell. */
 export function parseLnkTarget(bytes: Uint8Array, exists: Exists = () => false, env: Environment = {}): string {

@@ -3,7 +3,7 @@ import type { GameRecord, GameScanResult, LauncherId } from '../../../bridge/gam
 import type { GameScanDiagnostics } from '../../../bridge/scans.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { nameIdentity } from '../../../common/names.ts';
-import { normWinPath } from '../../../common/paths.ts';
+import { isInFolder } from '../../../common/paths.ts';
 import { messageOf } from '../../../common/words.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { listDrives } from '../pc/drives.ts';
@@ -94,7 +94,7 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
   });
   await add('riot', () => scanRiotGames(machine));
   for (const identity of games.flatMap(identitiesOf)) counted.add(identity);
-  const launcherFolders = games.map(({ installDir }) => `${normWinPath(installDir)}\\`);
+  const launcherFolders = games.map(({ installDir }) => installDir);
   await add(
     'games-folders',
     async () => {
@@ -104,8 +104,7 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
       diagnostics.gamesFolderRootsUnreadable = rootsUnreadable;
       if (diagnostics.battleNet) diagnostics.battleNet.buildInfo = battleNetBuildInfo;
       // A folder with a launcher's game in it is that game again, or a shelf of several.
-      const holdsNone = ({ installDir }: GameRecord) =>
-        !launcherFolders.some(folder => folder.startsWith(`${normWinPath(installDir)}\\`));
+      const holdsNone = ({ installDir }: GameRecord) => !launcherFolders.some(folder => isInFolder(folder, installDir));
       return found.games.filter(holdsNone);
     },
     isNew,

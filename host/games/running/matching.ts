@@ -4,7 +4,7 @@
 // program is often not the recorded one. Such an app is a family: folders, and names that fit it.
 import type { RunningApp, RunningMatch } from '../../../bridge/games.ts';
 import { flatName } from '../../../common/names.ts';
-import { normWinPath } from '../../../common/paths.ts';
+import { isInFolder, normWinPath } from '../../../common/paths.ts';
 
 export interface ProcessRow {
   pid: number;
@@ -145,7 +145,7 @@ export function matchWinProcs(
     const around = foldersAbove(path).filter(folder => folders.has(folder));
     const [dir] = around.sort((one, other) => dirs.indexOf(one) - dirs.indexOf(other));
     if (dir) return { key: dir, kind: 'dir' };
-    const isUnder = (root: string) => path.startsWith(`${root}\\`);
+    const isUnder = (root: string) => isInFolder(path, root);
     const family = families.find(({ roots, names }) => names.includes(name) && roots.some(isUnder));
     return family && { key: family.key, kind: 'family' };
   }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { normWinPath } from '../../../common/paths.ts';
+import { isInFolder } from '../../../common/paths.ts';
 import { gameFromCustom, gameFromSteam } from '../../../dashboard/core/stores/library.ts';
 import { launchRequest, launchTarget } from '../../../dashboard/home/launch/target.ts';
 import { scanAllApps } from '../../../host/games/apps/scan.ts';
@@ -30,8 +30,7 @@ test('whatever the scans find there starts, as its launcher or installer wants i
   furnish(pc);
   const { launchGame, launchApp } = createLaunching({ platform: pc as never });
   const idle: string[] = [];
-  const runs = (folder: string) =>
-    pc.processes.list().some(({ path }) => normWinPath(path).startsWith(`${normWinPath(folder)}\\`));
+  const runs = (folder: string) => pc.processes.list().some(({ path }) => isInFolder(path, folder));
 
   const { games } = await scanLauncherGames(pc);
   for (const found of games) {

@@ -4,6 +4,7 @@ import { spawn, spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, win32 } from 'node:path';
+import { isInFolder } from '../../../common/paths.ts';
 import { startFailure } from '../../node/commands.ts';
 import type { Environment } from '../../platform.ts';
 import type { Desktop } from './desktop.ts';
@@ -217,8 +218,8 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
 
     /** Whether a program lies at this path or below it and runs: Windows then deletes neither. */
     isRunningFrom(path: string): boolean {
-      const place = win32.normalize(path).replace(/\\$/, '').toLowerCase();
-      return current().some(known => `${known.path.toLowerCase()}\\`.startsWith(`${place}\\`));
+      const place = win32.normalize(path);
+      return current().some(known => isInFolder(known.path, place));
     },
 
     /** Asks the main window to close, when there is one to be seen. */

@@ -2,7 +2,7 @@
 import type { InstalledSteamGame } from '../../../../bridge/games.ts';
 import { isGenericGameFolderName } from '../../../../common/game-folders.ts';
 import { flatName } from '../../../../common/names.ts';
-import { normWinPath, winDirname, withoutTrailingSeparators } from '../../../../common/paths.ts';
+import { isInFolder, normWinPath, winDirname, withoutTrailingSeparators } from '../../../../common/paths.ts';
 import {
   FOLDER_SCAN_BATTLENET_EXES,
   FOLDER_SCAN_CONTAINERS,
@@ -150,10 +150,10 @@ export function folderScanFromFiles(files: readonly PickedFile[]): FolderFind[] 
 
 /** Steam knows its games by id and title, whatever their folders are called. */
 export function nameSteamGames(finds: FolderFind[], installed: readonly InstalledSteamGame[]): FolderFind[] {
-  const places = installed.map(game => ({ ...game, dir: `${normWinPath(game.installDir)}\\` }));
+  // One without a folder of its own stands for the whole library.
+  const placed = installed.filter(({ installDir }) => normWinPath(installDir).includes('\\common\\'));
   return finds.map(find => {
-    // One without a folder of its own stands for the whole library.
-    const game = places.find(({ dir }) => dir.includes('\\common\\') && normWinPath(find.exe).startsWith(dir));
+    const game = placed.find(({ installDir }) => isInFolder(find.exe, installDir));
     return game ? { ...find, launcher: 'steam', appid: game.appid, name: game.name } : find;
   });
 }

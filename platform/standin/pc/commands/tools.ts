@@ -1,6 +1,7 @@
 // The other command line tools of the pretend PC.
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { win32 } from 'node:path';
+import { isInFolder } from '../../../../common/paths.ts';
 import type { CatalogEntry } from '../machine.ts';
 import { pointedFolders } from '../own-program.ts';
 import type { Answer, PcParts, Tool } from '../parts.ts';
@@ -45,11 +46,9 @@ function winget(catalog: readonly CatalogEntry[], [verb, ...args]: readonly stri
 /** Deletes what a manifest lists inside its root, but for the current and the previous version and what runs. */
 function cleanUp(pc: PcParts, manifest: string): Answer {
   const { root, paths } = JSON.parse(readFileSync(pc.locate(manifest), 'utf8')) as { root: string; paths: string[] };
-  const folded = (path: string) => win32.join(path, '\\').toLowerCase();
-  const isWithin = (path: string, folder: string) => folded(path).startsWith(folded(folder));
   const isKept = (path: string) =>
-    isWithin(root, path) || pointedFolders(pc, root).some(kept => isWithin(path, kept) || isWithin(kept, path));
-  const doomed = paths.filter(path => isWithin(path, root) && !isKept(path));
+    isInFolder(root, path) || pointedFolders(pc, root).some(kept => isInFolder(path, kept) || isInFolder(kept, path));
+  const doomed = paths.map(win32.normalize).filter(path => isInFolder(path, root) && !isKept(path));
   const free = doomed.filter(path => !pc.processes.isRunningFrom(path));
   const isClean = free.length === doomed.length;
   for (const path of isClean ? [...free, manifest] : free) rmSync(pc.locate(path), { recursive: true, force: true });
