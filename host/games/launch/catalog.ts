@@ -136,9 +136,9 @@ export const LAUNCHERS: readonly LauncherDefinition[] = [
     logo: 'launcher-riot.svg',
     brand: '#eb0029',
     protocol: 'riotclient://',
-    exeName: 'RiotClient.exe',
+    exeName: 'RiotClientServices.exe',
     regNames: ['riot client'],
-    paths: ['Riot Games\\Riot Client\\RiotClient.exe'],
+    paths: ['Riot Games\\Riot Client\\RiotClientServices.exe'],
   },
   {
     id: 'psremote',

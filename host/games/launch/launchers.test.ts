@@ -15,6 +15,10 @@ test('a launcher is where the registry says, else at its usual place', async t =
     ['HKLM', 'EA app', ''],
     ['HKCU', 'Electronic Arts tools', 'D:\\EA'],
     ['HKLM', 'Rockstar Games Launcher', ''],
+    // Where games lie too, next to the launcher's own folder.
+    ['HKLM', 'Epic Games Launcher', 'D:\\Epic Games\\'],
+    ['HKLM', 'Battle.net Beta Notes', 'D:\\Notes'],
+    ['HKCU', 'Riot Client ', 'C:/Riot Games/Riot Client'],
   ];
   for (const [hive, name, folder] of registered)
     pc.registry.set(`${hive}\\${UNINSTALL}\\${name}`, { DisplayName: ` ${name} `, InstallLocation: folder });
@@ -25,8 +29,15 @@ test('a launcher is where the registry says, else at its usual place', async t =
     'D:\\Itch Hunt\\hunt.exe': 1,
     'D:\\Galaxy\\': 0,
     'D:\\EA\\bin\\tools.exe': 1,
-    'C:\\Epic Games\\Launcher\\Portal\\Binaries\\Win32\\EpicGamesLauncher.exe': 1,
-    'C:\\Program Files\\Epic Games\\Launcher\\Portal\\Binaries\\Win64\\EpicGamesLauncher.exe': 1,
+    'D:\\Epic Games\\Epicentre\\Epic.exe': 9,
+    'D:\\Epic Games\\Launcher\\Portal\\Binaries\\Win64\\EpicGamesLauncher.exe': 1,
+    'C:\\Program Files\\Epic Games\\Launcher\\Portal\\Binaries\\Win32\\EpicGamesLauncher.exe': 1,
+    'D:\\Notes\\Battle.net.Notes.exe': 1,
+    'C:\\Program Files (x86)\\Battle.net\\Battle.net.exe': 1,
+    'C:\\Ubisoft\\Ubisoft Game Launcher\\UbisoftConnect.exe': 1,
+    'C:\\Program Files\\Ubisoft\\Ubisoft Game Launcher\\UbisoftConnect.exe': 1,
+    'C:\\Riot Games\\Riot Client\\RiotClientElectron\\Riot Client.exe': 9,
+    'C:\\Riot Games\\Riot Client\\RiotClientServices.exe': 1,
     'C:\\Program Files (x86)\\Rockstar Games\\Launcher\\Launcher.exe': 1,
   });
   pc.script((tool, args) =>
@@ -37,22 +48,19 @@ test('a launcher is where the registry says, else at its usual place', async t =
   const launchers = await detectLaunchers(pc);
   assert.equal(launchers.length, 12);
   assert.deepEqual(
-    launchers.filter(({ installed }) => installed).map(({ id, exe, installDir }) => [id, exe, installDir]),
+    launchers
+      .filter(({ installed }) => installed)
+      .map(({ id, exe, installDir }) => [id, installDir, exe.slice(installDir.length)]),
     [
-      ['steam', 'D:\\Steam\\steam.exe', 'D:\\Steam'],
-      ['gog', '', 'D:\\Galaxy'],
-      [
-        'epic',
-        'C:\\Epic Games\\Launcher\\Portal\\Binaries\\Win32\\EpicGamesLauncher.exe',
-        'C:\\Epic Games\\Launcher\\Portal\\Binaries\\Win32',
-      ],
-      ['ea', 'D:\\EA\\bin\\tools.exe', 'D:\\EA'],
+      ['steam', 'D:\\Steam', '\\steam.exe'],
+      ['gog', 'D:\\Galaxy', ''],
+      ['epic', 'D:\\Epic Games\\Launcher\\Portal\\Binaries\\Win64', '\\EpicGamesLauncher.exe'],
+      ['ea', 'D:\\EA', '\\bin\\tools.exe'],
       ['xbox', '', ''],
-      [
-        'rockstar',
-        'C:\\Program Files (x86)\\Rockstar Games\\Launcher\\Launcher.exe',
-        'C:\\Program Files (x86)\\Rockstar Games\\Launcher',
-      ],
+      ['battlenet', 'C:\\Program Files (x86)\\Battle.net', '\\Battle.net.exe'],
+      ['ubisoft', 'C:\\Program Files\\Ubisoft\\Ubisoft Game Launcher', '\\UbisoftConnect.exe'],
+      ['rockstar', 'C:\\Program Files (x86)\\Rockstar Games\\Launcher', '\\Launcher.exe'],
+      ['riot', 'C:\\Riot Games\\Riot Client', '\\RiotClientServices.exe'],
     ],
   );
 });

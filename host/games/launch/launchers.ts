@@ -4,7 +4,7 @@ import { normName } from '../../../common/names.ts';
 import { joinPath, parentPath } from '../../../platform/paths.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
 import { findAppExe } from '../pc/executables.ts';
-import { folderAt, type Machine } from '../pc/machine.ts';
+import { type Folder, folderAt, type Machine } from '../pc/machine.ts';
 import { installLocation, readSubkeys, UNINSTALL_KEYS } from '../pc/registry.ts';
 import { LAUNCHERS, type LauncherDefinition } from './catalog.ts';
 
@@ -42,17 +42,26 @@ function launcherCandidates({ os, env }: Machine, { paths }: LauncherDefinition)
 
 type Place = Pick<LauncherRecord, 'installed' | 'exe' | 'installDir'>;
 
-/** The registry's word first, then the usual places. */
+/** The launcher's own program below a folder that the registry names, which may be the folder around it. */
+function ownProgram(folder: Folder, { exeName, paths }: LauncherDefinition): string {
+  const below = paths.map(path => path.slice(path.indexOf('\\') + 1));
+  const found = [exeName, ...below].find(folder.holds);
+  return found ? folder.pathOf(found) : '';
+}
+
+/** The registry's word first, then the usual places. Other programs and even games may bear the name: they come last. */
 function findLauncher(machine: Machine, launcher: LauncherDefinition, locations: ReadonlyMap<string, string>): Place {
   const regNames = launcher.regNames.map(inWords);
-  for (const [displayName, installDir] of locations) {
-    if (!installDir || !regNames.some(name => displayName.includes(name))) continue;
-    const folder = folderAt(machine, installDir);
-    const exe = folder.holds(launcher.exeName) ? folder.pathOf(launcher.exeName) : findAppExe(folder, launcher.name);
-    return { installed: true, exe, installDir };
-  }
-  const exe = launcherCandidates(machine, launcher).find(path => machine.blockingFiles.exists(path));
-  return exe ? { installed: true, exe, installDir: parentPath(exe) } : { installed: false, exe: '', installDir: '' };
+  const named = [...locations].filter(([name, dir]) => dir && regNames.some(known => name.includes(known)));
+  const folders = named.map(([, dir]) => folderAt(machine, dir));
+  const exe =
+    folders.map(folder => ownProgram(folder, launcher)).find(Boolean) ??
+    launcherCandidates(machine, launcher).find(path => machine.blockingFiles.exists(path));
+  if (exe) return { installed: true, exe, installDir: parentPath(exe) };
+  const [folder] = folders;
+  return folder
+    ? { installed: true, exe: findAppExe(folder, launcher.name), installDir: folder.path }
+    : { installed: false, exe: '', installDir: '' };
 }
 
 export async function detectLaunchers(machine: Machine): Promise<LauncherRecord[]> {
