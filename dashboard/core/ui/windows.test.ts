@@ -25,6 +25,21 @@ test('the page keeps its place behind a window', async () => {
   await page.keyboard.press('Escape');
 });
 
+test('of two open windows the later one in the page lies on top', async () => {
+  const hidden = await opened.page.evaluate(() => {
+    const windows = [...document.querySelectorAll<HTMLElement>('.modal')];
+    for (const dialog of windows) dialog.classList.add('open');
+    const isOnTop = (dialog: HTMLElement) => dialog.contains(document.elementFromPoint(innerWidth / 2, 2));
+    const beneathOthers = windows.reverse().filter(dialog => {
+      const onTop = isOnTop(dialog);
+      dialog.classList.remove('open');
+      return !onTop;
+    });
+    return beneathOthers.map(({ id }) => id);
+  });
+  assert.deepEqual(hidden, []);
+});
+
 test('the keys scroll a freshly opened window', async () => {
   const { page } = opened;
   for (const [openers, key] of [

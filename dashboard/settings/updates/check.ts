@@ -59,11 +59,8 @@ async function check() {
   showUpdateProgress(version ? `You're up to date (v${version}).` : "You're up to date.");
 }
 
-/** "Update Later" too: it could not hold up an update that is under way. */
 function setBusy(isBusy: boolean) {
-  for (const id of ['btn-check-update', 'btn-update-now', 'btn-update-later']) {
-    byId<HTMLButtonElement>(id).disabled = isBusy;
-  }
+  for (const id of ['btn-check-update', 'btn-update-now']) byId<HTMLButtonElement>(id).disabled = isBusy;
 }
 
 export function startUpdateCheck() {

@@ -25,7 +25,7 @@ export const closeUpdatePopup = () => hideWindow(byId('update-modal'));
 function maybeShowUpdatePopup(version: string) {
   if (version === updatePopupShownFor) return;
   if (document.getElementById('setup-wizard')?.classList.contains('open')) {
-    setTimeout(maybeShowUpdatePopup, WIZARD_RETRY_MS, version);
+    setTimeout(markUpdateAvailable, WIZARD_RETRY_MS, version);
     return;
   }
   updatePopupShownFor = version;
@@ -37,6 +37,8 @@ function maybeShowUpdatePopup(version: string) {
 
 /** An update that the user's own check found needs no window: its download starts at once. */
 export function markUpdateAvailable(version: string, updatePopupFromButton = false) {
+  // While the user's own check or download runs, it is the one to tell about it.
+  if (!updatePopupFromButton && byId<HTMLButtonElement>('btn-check-update').disabled) return;
   for (const id of ['btn-settings', 'set-tab-about']) byId(id).classList.add('has-update');
   showUpdateStatus(`Update ${version} is available — open Settings to download it.`);
   if (!updateGlowNotified) toast('A Zolvarin update is available.');

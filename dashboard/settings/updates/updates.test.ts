@@ -103,6 +103,19 @@ test('the poll raises the window once for a version, and not over the first-run 
     assert.match(await textOf(page, '#update-modal-msg'), progress);
     assert.equal(await isShown(page, '#update-modal'), true);
   }
+
+  await answer(page, '{ downloadUpdate: new Promise(done => Object.assign(window, { done })) }');
+  await page.click('#btn-update-now');
+  await page.waitForFunction("calls.includes('downloadUpdate')");
+  await page.click('#btn-update-later');
+  await answer(page, '{ checkForUpdate: { available: true, version: "2.2" } }');
+  await page.evaluate('poll()');
+  assert.equal(await isShown(page, '#update-modal'), false);
+  assert.match(await textOf(page, '#update-status'), /downloading…$/);
+  await page.evaluate('done()');
+  await page.waitForSelector('#btn-check-update:enabled');
+  await page.evaluate('poll()');
+  assert.equal(await isShown(page, '#update-modal'), true);
 });
 
 test('release notes enter as text, and only a good answer is kept', async () => {
