@@ -1,6 +1,15 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { agExeBaseName, cleanExeBase, flatName, nameIdentity, normName, searchText, titleCaseName } from './names.ts';
+import {
+  agExeBaseName,
+  cleanExeBase,
+  flatName,
+  nameIdentity,
+  nameWords,
+  normName,
+  searchText,
+  titleCaseName,
+} from './names.ts';
 
 test('names compare by their letters and digits', () => {
   assert.equal(normName('Star--Rover: II'), 'star rover ii');
@@ -13,6 +22,18 @@ test('names compare by their letters and digits', () => {
   assert.ok(searchText('DARK SOULS™ III').includes(searchText(' dark souls iii ')));
   assert.ok(searchText('Sid Meier’s Civilization® VI').includes(searchText("sid meier's civ")));
   assert.equal(titleCaseName(' Ember®\u00a0 Tide™ '), 'Ember Tide');
+});
+
+test('a name loses the words of its build, but no number', () => {
+  const cases = {
+    'Game x64 DX12': 'game',
+    Vulkan: 'vulkan',
+    'Game v1.2': 'game v1 2',
+    'FFXIV DX11': 'final fantasy xiv',
+    Overwatch: 'overwatch 2',
+    '?!': '',
+  };
+  for (const [name, words] of Object.entries(cases)) assert.equal(nameWords(name).join(' '), words);
 });
 
 test("a program's file name gives a readable name", () => {

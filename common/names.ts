@@ -14,6 +14,22 @@ export const flatName = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/
 /** Tells whether two finds are one thing. */
 export const nameIdentity = (name: string) => normName(name).replaceAll(' ', '');
 
+const NAME_ALIASES: ReadonlyMap<string, string> = new Map([['ffxiv', 'final fantasy xiv']]);
+
+/** Renderer, bitness or version of a build. A bare number is part of the name. */
+const BUILD_WORD = /^(dx\d*|vulkan|opengl|64bit|32bit|x64|x86|win64|win32|v\d+)$/;
+
+/** The words that name the program, whichever build it is; none when the name has no letter or digit. */
+export function nameWords(name: string): string[] {
+  const plain = normName(name);
+  const words = (plain === 'overwatch' ? 'overwatch 2' : plain)
+    .split(' ')
+    .flatMap(word => (NAME_ALIASES.get(word) ?? word).split(' '))
+    .filter(Boolean);
+  while (words.length > 1 && BUILD_WORD.test(words.at(-1) ?? '')) words.pop();
+  return words;
+}
+
 /** After a title, such a word names another game; "Remastered" is the same one. */
 export const SEQUEL_TOKENS = '2 3 4 5 6 7 8 9 ii iii iv v vi vii viii ix x'.split(' ');
 

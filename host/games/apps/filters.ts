@@ -1,8 +1,8 @@
 // What is found among the applications but is none: side programs, Windows' own parts, and games.
 import type { AppRecord, KnownGame } from '../../../bridge/games.ts';
-import { flatName } from '../../../common/names.ts';
+import { flatName, nameWords } from '../../../common/names.ts';
 import { isInFolder, normWinPath } from '../../../common/paths.ts';
-import { nameWords, wordsMatch } from './name-matching.ts';
+import { wordsMatch } from './name-matching.ts';
 
 /** Words of runtimes, drivers, development kits and Windows components, compared in flat form. */
 const REGISTRY_NON_APP_PATTERNS = [

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { namesMatchLoosely, nameWords } from './name-matching.ts';
+import { namesMatchLoosely } from './name-matching.ts';
 
 test('names of one program match, and a sequel stays apart', () => {
   const cases: [one: string, other: string, match: boolean][] = [
@@ -30,5 +30,4 @@ test('names of one program match, and a sequel stays apart', () => {
     assert.equal(namesMatchLoosely(one, other), match, `${one} / ${other}`);
     assert.equal(namesMatchLoosely(other, one), match, `${other} / ${one}`);
   }
-  assert.deepEqual(nameWords('Vulkan'), ['vulkan']);
 });

@@ -2,12 +2,12 @@
 // without games, without side programs, and with each application once.
 import type { AppRecord, AppScanResult, KnownGame } from '../../../bridge/games.ts';
 import type { AppScanDiagnostics } from '../../../bridge/scans.ts';
-import { nameIdentity } from '../../../common/names.ts';
+import { nameIdentity, nameWords } from '../../../common/names.ts';
 import { isInFolder, normWinPath } from '../../../common/paths.ts';
 import type { Machine } from '../pc/machine.ts';
 import { isGenericUtilityApp, isKnownGameTitle, isUnderKnownGamesFolder, knownGameTest } from './filters.ts';
 import { leaveOut } from './left-out.ts';
-import { nameWords, wordsMatch } from './name-matching.ts';
+import { wordsMatch } from './name-matching.ts';
 import { scanRegistryApps } from './registry-apps.ts';
 import { scanStartMenuApps } from './start-menu-apps.ts';
 import { scanStoreApps } from './store-apps.ts';

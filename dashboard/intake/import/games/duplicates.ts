@@ -1,7 +1,6 @@
 // Decides whether a found game is in the library already.
-
 import type { LaunchWay } from '../../../../bridge/games.ts';
-import { normName as importNormName } from '../../../../common/names.ts';
+import { nameWords } from '../../../../common/names.ts';
 import type { LibraryGame } from '../../../core/stores/model.ts';
 import { effExe } from '../../../core/stores/values.ts';
 
@@ -20,19 +19,8 @@ export interface ImportCandidate {
   selected?: boolean;
 }
 
-const IMPORT_NAME_ALIASES = new Map([['ffxiv', 'final fantasy xiv']]);
-
-/** Renderer, bitness or version. A bare number is part of the name. */
-const BUILD_TAG = /^(?:dx\d*|vulkan|opengl|64bit|32bit|x64|x86|win64|win32|v\d+)$/;
-
 /** Two names mean one game only when this makes them equal. */
-export function importBaseName(name: string): string {
-  const normal = importNormName(name);
-  if (normal === 'overwatch') return 'overwatch 2';
-  const words = normal.split(' ').map(word => IMPORT_NAME_ALIASES.get(word) ?? word);
-  while (words.length > 1 && BUILD_TAG.test(words.at(-1) ?? '')) words.pop();
-  return words.join(' ');
-}
+const importBaseName = (name: string) => nameWords(name).join(' ');
 
 /** "" when it is not known where the game came from. */
 const importGameSource = ({ launcher, platform, appid }: LibraryGame) =>

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { LibraryGame } from '../../../core/stores/model.ts';
 import { overrides } from '../../../core/stores/overrides.ts';
 import { entryOf, type FoundProgram, isSameApp } from '../apps/entries.ts';
-import { gameDuplicateTest, type ImportCandidate, importBaseName } from './duplicates.ts';
+import { gameDuplicateTest, type ImportCandidate } from './duplicates.ts';
 import { installedChanges, movedGames } from './installed.ts';
 
 const game = (title: string, platform: string, more: Partial<LibraryGame> = {}): LibraryGame => ({
@@ -27,11 +27,6 @@ const found = (name: string, launcher: string, more: Partial<ImportCandidate> = 
   source: '',
   epicAppName: '',
   ...more,
-});
-
-test('a name loses its build tags, but no number', () => {
-  const cases = { 'Game x64 DX12': 'game', x64: 'x64', 'Game v1.2': 'game v1 2', 'FFXIV DX11': 'final fantasy xiv' };
-  for (const [name, base] of Object.entries(cases)) assert.equal(importBaseName(name), base);
 });
 
 test('a found game repeats a library game by its place, or within one source by id or name', () => {
