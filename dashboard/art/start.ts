@@ -76,16 +76,16 @@ art.offer({
 });
 
 /** What failed without a network deserves another try. */
-function onOnline() {
+function onNetworkBack() {
   forgetFailedCovers();
   refreshArtwork();
-  artSyncGames(true);
+  fetchSgdbArt();
 }
 
 export function startArt() {
   artMigrate();
   exposeArtHooks();
-  addEventListener('online', onOnline);
+  on('networkBack', onNetworkBack);
   on('settingsOpened', () => updateSgdbStatus());
   startEditor();
   startResetCard();

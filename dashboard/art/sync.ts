@@ -3,6 +3,7 @@ import type { ArtSlotName, ArtState } from '../../bridge/media.ts';
 import { coalesced } from '../core/coalesced.ts';
 import { askHost, desktop, desktopCall } from '../core/desktop.ts';
 import { playbackDiag } from '../core/diag.ts';
+import { missedNetwork } from '../core/network.ts';
 import type { LibraryGame } from '../core/stores/model.ts';
 import { settingsPanel } from '../settings/api.ts';
 import { artApplyState } from './mirror.ts';
@@ -47,4 +48,5 @@ export function noteArtSuspect({ key, title }: LibraryGame, slot: ArtSlotName, u
   if (!key || !url) return;
   playbackDiag('art', `${title || key}: ${slot} art failed to paint: ${url}`);
   void askHost('artPaintError', { key, slot, url });
+  missedNetwork();
 }

@@ -99,6 +99,6 @@ export function startHome() {
   startRunMenu();
   startRunningPoll();
   startAppsToolbar();
-  // Back on the network, the cards' pictures deserve another try.
-  addEventListener('online', buildApps);
+  // Its cards' pictures deserve another try.
+  on('networkBack', buildApps);
 }

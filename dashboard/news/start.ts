@@ -4,7 +4,7 @@ import { on } from '../core/events.ts';
 import { news } from './api.ts';
 import { startBackTop, updateBackTop } from './back-top.ts';
 import { dealsCache, restoreDealsCache } from './deals/cache.ts';
-import { invalidateDealsVerdict, loadDeals, startDealsLoading } from './deals/load.ts';
+import { invalidateDealsVerdict, loadDeals, retryDeals, startDealsLoading } from './deals/load.ts';
 import { dealsBannerPictures } from './deals/slides.ts';
 import { startDealsView } from './deals/view.ts';
 import { restoreDealsWatch } from './deals/watch.ts';
@@ -46,5 +46,5 @@ export function startNews() {
   startDealsLoading();
   startQuests();
   startBackTop();
-  for (const retry of [retryNews, wnPrefetch, loadDeals]) on('networkBack', () => retry());
+  for (const retry of [retryNews, wnPrefetch, retryDeals]) on('networkBack', () => retry());
 }

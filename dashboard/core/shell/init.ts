@@ -8,7 +8,8 @@ import { pad } from '../../pad/api.ts';
 import { players } from '../../players/api.ts';
 import { settingsPanel } from '../../settings/api.ts';
 import { desktop, desktopCall } from '../desktop.ts';
-import { announce, on } from '../events.ts';
+import { on } from '../events.ts';
+import { watchNetwork } from '../network.ts';
 import { GAMES, stampFirstSeen } from '../stores/library.ts';
 import { settings } from '../stores/settings.ts';
 import { damagedStores, readText } from '../stores/storage.ts';
@@ -31,14 +32,6 @@ const LATER: [delayMs: number, job: () => unknown][] = [
   [12_000, () => news.ask.loadDeals()],
   [15_000, () => library.ask.findOwedArt()],
 ];
-
-/** The first requests over a new connection often still fail. */
-const SETTLED_MS = 15_000;
-
-function onOnline() {
-  announce('networkBack');
-  setTimeout(() => announce('networkBack'), SETTLED_MS);
-}
 
 function onReturnToWindow() {
   library.ask.syncPlaytimeIfStale();
@@ -83,7 +76,7 @@ export function initPage() {
   for (const [delayMs, job] of LATER) setTimeout(job, delayMs);
   intake.ask.startSteamSyncSchedule();
   addEventListener('focus', onReturnToWindow);
-  addEventListener('online', onOnline);
+  watchNetwork();
   home.ask.findAppPaths();
   if (desktop?.checkForUpdate) setInterval(() => settingsPanel.ask.pollForUpdates(), UPDATE_POLL_MS);
   const isOnUsualPort = desktopCall('serverFixedPort') !== false;

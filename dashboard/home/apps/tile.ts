@@ -1,5 +1,6 @@
 // One card of the Apps row: the app's art, its name, and the way to its editor.
 
+import { missedNetwork } from '../../core/network.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
 import { el } from '../../core/ui/dom.ts';
 import { icon } from '../../core/ui/icons.ts';
@@ -24,7 +25,10 @@ function picture(className: string, show: (isShown: boolean) => void = () => {})
     className: `${className} hidden`,
     alt: '',
     draggable: false,
-    onerror: () => toggle(false),
+    onerror() {
+      toggle(false);
+      missedNetwork();
+    },
   });
   const paint = (src: string) => {
     if (src === (image.getAttribute('src') ?? '')) return;

@@ -2,6 +2,7 @@
 import { valueAt } from '../../../common/records.ts';
 import { art } from '../../art/api.ts';
 import { diagErrText, playbackDiag } from '../../core/diag.ts';
+import { missedNetwork } from '../../core/network.ts';
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { isText } from '../../core/stores/shapes.ts';
@@ -14,6 +15,8 @@ import { dealsView, renderDeals, updateDealsGlow } from './view.ts';
 
 let dealsLoading = false;
 let dealsLoadedOnce = false;
+/** Something that the last load asked for did not come. */
+let isIncomplete = false;
 /** A sign-in came while a load was under way, which had chosen its way to the wishlist without it. */
 let isLoadOutdated = false;
 let resolvingDealNames = false;
@@ -56,7 +59,9 @@ async function refresh() {
   const looksDifferent = dealsSignature(fresh) !== dealsSignature(dealsCache);
   Object.assign(dealsCache, fresh);
   saveDealsCache();
-  for (const line of failureLines(answers)) playbackDiag('deals', line);
+  const failures = failureLines(answers);
+  for (const line of failures) playbackDiag('deals', line);
+  isIncomplete = failures.length + prices.failed.length > 0;
   dealsView.isStoreUnreachable = !answers.sales.ok && !holdsDeals(dealsCache);
   // Then the empty text says why, and no line should point at games that are not there.
   showStatus(dealsView.isStoreUnreachable ? '' : statusLineFor(answers, prices));
@@ -77,16 +82,20 @@ export async function loadDeals(force = false): Promise<void> {
       await refresh();
     } catch (error) {
       playbackDiag('deals', `deals load failed: ${diagErrText(error)}`);
+      isIncomplete = true;
       showStatus(NOTHING_LOADED);
       return paint();
     } finally {
       dealsLoading = false;
+      if (isIncomplete) missedNetwork();
     }
     if (isLoadOutdated) return loadDeals(true);
   }
   art.ask.resolveSteamArt();
   await resolveDealNames();
 }
+
+export const retryDeals = () => isIncomplete && loadDeals();
 
 export async function invalidateDealsVerdict() {
   dealsCache.at = 0;

@@ -1,7 +1,7 @@
 // A game's news cards, and their row under the Home strip.
 import type { NewsItem } from '../../../bridge/host.ts';
 import { SERVICES } from '../../../common/services.ts';
-import { announce } from '../../core/events.ts';
+import { missedNetwork } from '../../core/network.ts';
 import { NEWS_SNAPSHOT } from '../../core/stores/baked.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { effAppid } from '../../core/stores/values.ts';
@@ -18,7 +18,7 @@ let newsToken = 0;
 /** Asks once more for the news that the row is missing; null when Steam has answered. */
 let askAgain: (() => void) | null = null;
 
-/** Doubled after each failure: a PC on a cable has a network long before the router has the internet. */
+/** Doubled after each failure: Steam's news may be down for a while. */
 const FIRST_RETRY_MS = 30_000;
 
 type CardWords = Record<'date' | 'title' | 'excerpt' | 'source' | 'action', string>;
@@ -89,8 +89,8 @@ export async function renderNews(game: LibraryGame) {
     const live = await fetchNewsLive(game).catch(() => null);
     if (mine !== newsToken) return;
     if (live?.length) renderNewsItems(game, live);
-    // Nothing else keeps asking, so an answer after failures is news for all that waits for a network.
-    if (live) return retryMs > FIRST_RETRY_MS ? announce('networkBack') : undefined;
+    if (live) return;
+    missedNetwork();
     const again = () => void (askAgain === again && ask(2 * retryMs));
     askAgain = again;
     setTimeout(again, retryMs);

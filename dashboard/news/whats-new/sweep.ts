@@ -1,6 +1,7 @@
 // Refreshes the feed in the background and paints it while the answers come in.
 import { isRecent } from '../../../common/units.ts';
 import { art } from '../../art/api.ts';
+import { missedNetwork } from '../../core/network.ts';
 import { NEWS_SNAPSHOT } from '../../core/stores/baked.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import { effAppid } from '../../core/stores/values.ts';
@@ -47,6 +48,7 @@ function wnFinishLoad({ fetchOk, fetchFail }: { fetchOk: number; fetchFail: numb
   wnState.seeded = false;
   if (fetchOk) wnState.lastFetch = Date.now();
   else if (fetchFail && wnState.items.length === 0) byId('wn-empty').textContent = UNREACHABLE;
+  if (fetchFail) missedNetwork();
   showStatus('');
   paint();
   // A sweep that reached nobody must not write over a good store.
