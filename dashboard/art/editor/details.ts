@@ -4,12 +4,12 @@ import { askHost, desktop } from '../../core/desktop.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { ov, setOv } from '../../core/stores/overrides.ts';
 import { NOT_STORED } from '../../core/stores/storage.ts';
-import { effExe, effHours, effLaunchUrl, effPlatform } from '../../core/stores/values.ts';
+import { effExe, effHours, effLaunchUrl, effPlatform, hoursNumber } from '../../core/stores/values.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { ddSetValue } from '../../core/ui/dropdowns.ts';
 import { home } from '../../home/api.ts';
 import { editor, input, onClick, say } from './form.ts';
-import { typedHours } from './hours.ts';
+import { typedHours, typedWebAddress } from './typed.ts';
 
 const launcher = () => byId<HTMLSelectElement>('ed-platform');
 const note = (text: string) => say('ed-details-note', text);
@@ -42,17 +42,20 @@ export function fillDetails(game: LibraryGame) {
 function saveDetails(game: LibraryGame) {
   const hours = typedHours(input('ed-hours').value);
   if (hours === undefined) return note('Hours must be a number (e.g. 123.5), or leave it blank.');
-  const typed = (id: string) => input(id).value.trim() || null;
-  /** What the form was filled with is no choice: a later scan may find the game elsewhere. */
-  const changed = (id: string, own = '') => (typed(id) === own ? null : typed(id));
+  const wikiUrl = typedWebAddress(input('ed-wiki').value);
+  if (wikiUrl === undefined) return note('The wiki link must be a web address (https://…), or leave it blank.');
+  /** The game's own value is no choice: it changes as one plays, or as a later scan finds the game elsewhere. */
+  const choice = (value: string, own = '') => (value === own ? null : value || null);
+  const isOwnHours = hours && game.hours && hoursNumber(hours) === hoursNumber(game.hours);
   const isStored = setOv(game, {
-    platform: launcher().value,
-    exePath: changed('ed-exe', game.exe),
-    launchUrl: changed('ed-launchurl', game.launchUrl),
-    wikiUrl: typed('ed-wiki'),
-    hours,
+    platform: choice(launcher().value, game.platform || 'steam'),
+    exePath: choice(input('ed-exe').value.trim(), game.exe),
+    launchUrl: choice(input('ed-launchurl').value.trim(), game.launchUrl),
+    wikiUrl,
+    hours: isOwnHours ? null : hours,
   });
   if (!isStored) return note(NOT_STORED);
+  input('ed-wiki').value = wikiUrl ?? '';
   note('Saved. The hub, detail window and Library now use these details.');
   void updateWikiAutoHint(game);
 }

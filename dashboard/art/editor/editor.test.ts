@@ -111,14 +111,17 @@ test('music, trailer and details are stored, and Settings reset them all', async
   await page.click('[data-ed-default="music"]');
   const trailer = { trailerYt: 'kjihgfedcba', trailerName: 'Custom trailer' };
 
+  await enter(page, '#ed-wiki', 'orbit.example/mine', '#ed-details-save');
+  const choices = { ...trailer, wikiUrl: 'https://orbit.example/mine' };
+  assert.deepEqual(await chosen(page), choices);
+
   await page.click('#ed-exe-browse');
   await untilText(page, '#ed-details-note', 'Executable picked.');
   await enter(page, '#ed-hours', '-3', '#ed-details-save');
-  assert.deepEqual(await chosen(page), trailer);
+  assert.deepEqual(await chosen(page), choices);
   await enter(page, '#ed-hours', '2,000', '#ed-details-save');
   assert.deepEqual(await chosen(page), {
-    ...trailer,
-    platform: 'steam',
+    ...choices,
     exePath: 'D:\\Orbit\\orbit.exe',
     hours: '2000 hrs',
   });
@@ -151,7 +154,7 @@ test('a game that the user added is removed by two clicks in a row, with its pin
   await page.click('#dt-customize');
   assert.equal(await textOf(page, '#ed-platform + .dd-wrap .dd-label'), 'GOG');
   await enter(page, '#ed-hours', '2', '#ed-details-save');
-  assert.deepEqual((await stored(page, 'overrides'))['custom-x1'], { hours: '2 hrs', platform: 'gog' });
+  assert.deepEqual((await stored(page, 'overrides'))['custom-x1'], { hours: '2 hrs' });
   await page.click('#ed-remove-game');
   assert.equal(await textOf(page, '#ed-remove-game'), 'Click again to remove Paper Moon');
   await page.click('#ed-close');
