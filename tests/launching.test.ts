@@ -171,6 +171,13 @@ test('with reduced motion the plain logo stands in for the gold', () =>
     await until(async () => (await marks(page)) === 'hidden');
   }));
 
+test('without the transition, a double click still starts the game once', () =>
+  withPage({ storage: { ...STORAGE, 'zolvarin-settings-v1': { launchAnim: false } } }, async page => {
+    await page.click('#play-btn', { count: 2 });
+    await until(async () => (await toast(page)) === 'Launching Orbit…');
+    assert.deepEqual((await asked(page, 'launchGame', 'launchOverlayOpen')).length, 1);
+  }));
+
 test('a game that cannot be started says so, and the hub is there again', () =>
   withPage({}, async page => {
     await page.evaluate(() => {
@@ -297,7 +304,7 @@ test('the Apps row opens what it shows, however it is searched and sorted', () =
     await page.type('#apps-search', 'ER');
     assert.equal(await titles(), 'Nowhere Chatter');
 
-    await page.click('.app-card:nth-child(2) .app-tile');
+    await page.click('.app-card:nth-child(2) .app-tile', { count: 2 });
     await until(async () => (await toast(page)) === 'Opening Chatter…');
     const [[, request] = []] = await asked(page, 'launchApp');
     const chatter = { exe: 'C:\\Chatter\\Chatter.exe', url: '', args: '--quiet', cwd: '', admin: false };

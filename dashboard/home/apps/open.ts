@@ -4,10 +4,13 @@ import { sndBack, sndLaunch } from '../../core/sound/sounds.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { openLink, refusesLink } from '../launch/link.ts';
+import { startOnce } from '../launch/once.ts';
 
 const NO_LOCATION = "Set the app's location in the app editor so it can be launched from here.";
 
-export async function openApp({ title, exe = '', url = '', args = '', cwd = '', admin }: AppEntry) {
+export const openApp = (app: AppEntry) => startOnce(app, () => open(app));
+
+async function open({ title, exe = '', url = '', args = '', cwd = '', admin }: AppEntry) {
   if (!exe && !url) {
     toast(NO_LOCATION);
     sndBack();

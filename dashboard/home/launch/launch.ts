@@ -11,19 +11,23 @@ import { runningAnswer } from '../running/poll.ts';
 import { gameRunningEntry } from '../running/running.ts';
 import { state } from '../state.ts';
 import { openLink, refusesLink } from './link.ts';
+import { startOnce } from './once.ts';
 import { launchRequest, launchTarget } from './target.ts';
 import { endLaunchTransition, launchAnimOn, quickLaunchTransition, startLaunchTransition } from './transition.ts';
 
 export function launchGame(game: LibraryGame) {
   const entry = gameRunningEntry(game);
-  if (!entry) {
-    const target = launchTarget(game);
-    if (target?.url && refusesLink(target.url, game.title)) return;
-    sndLaunch();
-    startLaunchTransition(game);
-    void launchByHost(game);
-  } else if (launchAnimOn()) quickLaunchTransition(game, entry);
+  if (!entry) void startOnce(game, () => startGame(game));
+  else if (launchAnimOn()) quickLaunchTransition(game, entry);
   else void focusRunningGame(game, entry);
+}
+
+async function startGame(game: LibraryGame) {
+  const target = launchTarget(game);
+  if (target?.url && refusesLink(target.url, game.title)) return;
+  sndLaunch();
+  startLaunchTransition(game);
+  await launchByHost(game);
 }
 
 /** By key: started from here, so they may run before the host has told. */
