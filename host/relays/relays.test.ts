@@ -6,6 +6,7 @@ import { gzipSync } from 'node:zlib';
 import { SERVICES } from '../../common/services.ts';
 import { createFetch } from '../../platform/node/fetch.ts';
 import type { Platform } from '../../platform/platform.ts';
+import { processorMs } from '../../tests/processor-time.ts';
 import { newsLeadImage } from './news.ts';
 import { createWebRelays } from './relays.ts';
 
@@ -170,9 +171,10 @@ test('the lead image is the first kind of picture that a body holds', () => {
   for (const [body, image] of cases) assert.equal(newsLeadImage(body), image);
 
   const hostile = ['<img src', '{STEAM_CLAN_IMAGE}/', '[img]https://', '[img src= ', '[img ='];
-  const started = Date.now();
-  for (const text of hostile) newsLeadImage(text.repeat(200_000));
-  assert.ok(Date.now() - started < 2000, 'a hostile body must not hold the host up');
+  for (const piece of hostile) {
+    const costMs = processorMs(() => newsLeadImage(piece.repeat(200_000)));
+    assert.ok(costMs < 1000, `${costMs} ms for ${piece}`);
+  }
 });
 
 test('the SteamGridDB relay tells the page and the log how it went, and never the key', async () => {

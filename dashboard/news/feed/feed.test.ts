@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { processorMs } from '../../../tests/processor-time.ts';
 import { art } from '../../art/api.ts';
 import { diagLines } from '../../core/diag.ts';
 import { gameOf, pretend } from '../../core/testing.ts';
@@ -34,7 +35,6 @@ test('a body reads as plain prose', () => {
 });
 
 test('a hostile body does not hold the page up', () => {
-  const started = performance.now();
   for (const piece of [
     '[url=',
     '<a ',
@@ -48,10 +48,10 @@ test('a hostile body does not hold the page up', () => {
     '[previewyoutube=',
     'x',
   ]) {
-    newsImages(piece.repeat(40_000));
-    articleParts({ c: piece.repeat(40_000) });
+    const body = piece.repeat(40_000);
+    const costMs = processorMs(() => [newsImages(body), articleParts({ c: body })]);
+    assert.ok(costMs < 1000, `${costMs} ms for ${piece}`);
   }
-  assert.ok(performance.now() - started < 5000);
 });
 
 test('pictures are listed once, by form, and only from the web', () => {

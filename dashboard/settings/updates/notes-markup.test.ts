@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { processorMs } from '../../../tests/processor-time.ts';
 import { type NotesNode, renderReleaseNotes } from './notes-markup.ts';
 
 const outline = (node: NotesNode): string =>
@@ -22,7 +23,8 @@ test('release notes become headings, lists and paragraphs; everything else stays
 });
 
 test('notes of one repeated piece do not hold the page up', () => {
-  const started = performance.now();
-  for (const piece of ['[', '[a](https:', '**a', '`', '# ']) renderReleaseNotes(piece.repeat(30_000));
-  assert.ok(performance.now() - started < 3000);
+  for (const piece of ['[', '[a](https:', '**a', '`', '# ']) {
+    const costMs = processorMs(() => renderReleaseNotes(piece.repeat(30_000)));
+    assert.ok(costMs < 1000, `${costMs} ms for ${piece}`);
+  }
 });

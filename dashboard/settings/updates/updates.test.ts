@@ -26,10 +26,13 @@ function scriptedHost() {
       },
     ],
   );
-  return { getVersion: () => '1.2.3', serverFixedPort: () => false, ...Object.fromEntries(operations) };
+  // The warning about another port would stay in the toast's place.
+  const serverFixedPort = () => localStorage.getItem('other port') === null;
+  return { getVersion: () => '1.2.3', serverFixedPort, ...Object.fromEntries(operations) };
 }
 
-const open = async () => (await openPage({ desktop: scriptedHost, storage: SET_UP, reducedMotion: true })).page;
+const open = async (storage = {}) =>
+  (await openPage({ desktop: scriptedHost, storage: { ...SET_UP, ...storage }, reducedMotion: true })).page;
 
 const answer = (page: Page, script: string) =>
   page.evaluate(`calls.length = 0; void Object.assign(answers, ${script})`);
@@ -37,7 +40,7 @@ const answer = (page: Page, script: string) =>
 const FOUND = 'checkForUpdate: { available: true, version: "2.0" }';
 
 test('a check ends with what happened, and with the release page where the app cannot download', async () => {
-  const page = await open();
+  const page = await open({ 'other port': 'yes' });
   await openTab(page, 'about');
   assert.equal(await textOf(page, '#about-version'), 'v1.2.3');
   await press(page, '#set-diagnostics-toggle');

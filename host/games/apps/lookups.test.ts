@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Platform } from '../../../platform/platform.ts';
 import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
+import { processorMs } from '../../../tests/processor-time.ts';
 import { createLookups } from './lookups.ts';
 import { wingetRows } from './winget-table.ts';
 
@@ -58,9 +59,8 @@ test('the package table is read by its columns', () => {
   for (const [name, [lines, rows]] of Object.entries(cases))
     assert.deepEqual(wingetRows(lines.join('\r\n')).map(Object.values), rows, name);
 
-  const started = performance.now();
-  wingetRows(`Name       Id\n${rule}\nFoo Player ${'.'.repeat(200_000)}`);
-  assert.ok(performance.now() - started < 2000, 'an endless row must not hold the host up');
+  const endlessRow = `Name       Id\n${rule}\nFoo Player ${'.'.repeat(200_000)}`;
+  assert.ok(processorMs(() => wingetRows(endlessRow)) < 1000, 'an endless row must not hold the host up');
 });
 
 test('a brand comes from the package that is named so', async t => {

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { processorMs } from '../../../tests/processor-time.ts';
 import { parseGamesPage } from '../library/games-page.ts';
 import { extractSsrData, isLibraryLoginPage, stripTags, titleOf } from './pages.ts';
 
@@ -36,9 +37,7 @@ test('a page of one repeated piece takes no longer than any other', () => {
   ];
   for (const [read, start, piece] of cases) {
     const page = start + piece.repeat(300_000 / piece.length);
-    const before = process.cpuUsage();
-    read(page);
-    const { user } = process.cpuUsage(before);
-    assert.ok(user < 1_000_000, `${read.name} took ${user} µs for ${piece}`);
+    const costMs = processorMs(() => read(page));
+    assert.ok(costMs < 1000, `${read.name} took ${costMs} ms for ${piece}`);
   }
 });
