@@ -34,19 +34,22 @@ const CASES: Record<string, [before: Files, after: Files, from?: string]> = {
   ],
   'an update has moved the program away from the library beside it': [
     {
-      [`Hub/data/${LIBRARY}`]: 'mine',
+      [`Hub/data/${LIBRARY}`]: 'zolvarin-mine',
       [`${PREVIOUS}/data-location.txt`]: 'C:\\Renamed\\data',
       'zolvarin-hub/cache': '',
     },
-    { [`Hub/data/${LIBRARY}`]: 'mine', [`Zolvarin/${LIBRARY}`]: 'mine' },
+    { [`Hub/data/${LIBRARY}`]: 'zolvarin-mine', [`Zolvarin/${LIBRARY}`]: 'zolvarin-mine' },
     'Hub\\data',
   ],
   'a library beside the program is older than any other': [
-    { [`Hub/data/${LIBRARY}`]: 'old', [`${PREVIOUS}/${LIBRARY}`]: 'mine' },
-    { [`Hub/data/${LIBRARY}`]: 'old', [`Zolvarin/${LIBRARY}`]: 'mine' },
+    { [`Hub/data/${LIBRARY}`]: 'zolvarin-old', [`${PREVIOUS}/${LIBRARY}`]: 'mine' },
+    { [`Hub/data/${LIBRARY}`]: 'zolvarin-old', [`Zolvarin/${LIBRARY}`]: 'mine' },
     PREVIOUS,
   ],
-  'somebody else’s data beside the program': [{ 'Hub/data/map': 'theirs' }, { 'Hub/data/map': 'theirs' }],
+  'another program’s profile beside the program or its versions': [
+    { [`Hub/data/${LIBRARY}`]: 'theirs', [`Hub/versions/0.7.0/data/${LIBRARY}`]: 'theirs' },
+    { [`Hub/data/${LIBRARY}`]: 'theirs', [`Hub/versions/0.7.0/data/${LIBRARY}`]: 'theirs' },
+  ],
   'an unfinished copy whose source is gone is kept': [
     { 'Zolvarin/data-move-unfinished.txt': 'D:\\Gone', 'Zolvarin/a': 'all there is' },
     { 'Zolvarin/a': 'all there is' },

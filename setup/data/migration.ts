@@ -9,17 +9,10 @@ import { createDeleteGuard } from '../disk/delete-guard.ts';
 import { samePath } from '../disk/paths.ts';
 import { installRootAround } from '../layout/install-dir.ts';
 import { verifyTreeCopy } from '../layout/trees.ts';
-import {
-  APP_EXE_NAME,
-  DATA_DIRNAME,
-  FLAT_DATA_DIRNAME,
-  HUB_DATA_DIRNAME,
-  NON_DATA_ENTRIES,
-  OLDER_DATA_DIRNAMES,
-} from '../names.ts';
+import { APP_EXE_NAME, DATA_DIRNAME, HUB_DATA_DIRNAME, NON_DATA_ENTRIES, OLDER_DATA_DIRNAMES } from '../names.ts';
 import { UPDATE_HANDOFF_FILE } from '../records/handoff.ts';
 import { INSTALL_HISTORY_FILE, INSTALL_OUTCOME_FILE } from '../records/outcomes.ts';
-import { PAGE_STORAGE, readDataLocationMarker } from './folder.ts';
+import { libraryBeside, PAGE_STORAGE, readDataLocationMarker } from './folder.ts';
 
 interface DataMigrationReport {
   /** False when the current data folder cannot be used. */
@@ -65,7 +58,7 @@ function findSource(files: BlockingFiles, appDataDir: string, exeDir: string | n
   const sources = [
     attempt(() => files.readText(joinPath(current, UNFINISHED_COPY_MARKER))),
     readDataLocationMarker(files, appDataDir),
-    exeDir && joinPath(exeDir, FLAT_DATA_DIRNAME),
+    exeDir && libraryBeside(files, exeDir),
     ...OLDER_DATA_DIRNAMES.map(name => joinPath(appDataDir, name)),
   ];
   // One that cannot be listed just now is not passed over, or the next start would delete it as superseded.
@@ -75,13 +68,12 @@ function findSource(files: BlockingFiles, appDataDir: string, exeDir: string | n
     folder && !samePath(folder, current) && mayHold(folder, dirHasRealData) ? folder : [],
   );
 
-  // An update moves the program into a version folder, away from a library beside it. Anybody may have a folder
-  // of that name there, and the others may hold no more than caches.
+  // An update moves the program into a version folder, away from a library beside it.
   const root = exeDir && installRootAround(joinPath(exeDir, APP_EXE_NAME));
-  const withLibrary = [...found, ...(root ? [joinPath(root, FLAT_DATA_DIRNAME)] : [])].find(folder =>
-    mayHold(folder, names => names.includes(PAGE_STORAGE)),
-  );
-  return withLibrary ?? found[0] ?? null;
+  const besideRoot = root ? libraryBeside(files, root) : null;
+  // Some may hold no more than caches.
+  const withLibrary = found.find(folder => mayHold(folder, names => names.includes(PAGE_STORAGE)));
+  return withLibrary ?? besideRoot ?? found[0] ?? null;
 }
 
 function removeRemains(files: BlockingFiles, current: string) {
