@@ -12,6 +12,8 @@ export interface LauncherDefinition {
   /** The Store application that the shell opens. */
   aumid?: string;
   exeName: string;
+  /** Its program while it runs, where that is another one. */
+  runsAs?: string;
   /** Parts of its names among the installed programs. */
   regNames: string[];
   /** Where it usually lies below a program folder. */
@@ -116,6 +118,7 @@ export const LAUNCHERS: readonly LauncherDefinition[] = [
     brand: '#8ec9ff',
     protocol: 'uplay://',
     exeName: 'UbisoftConnect.exe',
+    runsAs: 'upc.exe',
     regNames: ['ubisoft connect', 'uplay'],
     paths: ['Ubisoft\\Ubisoft Game Launcher\\UbisoftConnect.exe'],
   },

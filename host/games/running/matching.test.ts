@@ -33,7 +33,7 @@ const DISCORD_KEY = normWinPath(DISCORD.exe);
 test('a game is known by its executable, then by its folder', () => {
   const library = {
     exes: ['D:/Shelf/Orbit/Orbit.exe', 'D:\\Other\\Tide.exe'],
-    dirs: ['D:\\Shelf', 'D:\\Shelf\\Orbit\\', 'C:\\Ember'],
+    dirs: ['D:\\Shelf\\Orbit\\', 'C:\\Ember'],
   };
   const processes = [
     'D:\\shelf\\orbit\\ORBIT.EXE',
@@ -45,13 +45,21 @@ test('a game is known by its executable, then by its folder', () => {
   ];
   assert.deepEqual(matches(processes, library), [
     '1 exe d:\\shelf\\orbit\\orbit.exe',
-    '2 dir d:\\shelf',
+    '2 dir d:\\shelf\\orbit',
     '4 dir c:\\ember',
     '5 name d:\\other\\tide.exe',
   ]);
-  assert.deepEqual(matches([processes[1] ?? ''], { dirs: ['D:\\Shelf\\Orbit', 'D:\\Shelf'] }), [
-    '1 dir d:\\shelf\\orbit',
-  ]);
+});
+
+test('a game of the Xbox app runs below its package', () => {
+  const parish = 'D:\\XboxGames\\Parish\\Content\\Hof\\Binaries\\WinGDK\\Hof-WinGDK-Shipping.exe';
+  const processes = [
+    'C:\\Program Files\\WindowsApps\\Saltmarsh.Hof_1.0.26.0_x64__1a2b\\Hof\\Binaries\\WinGDK\\Hof-WinGDK-Shipping.exe',
+    'C:\\Program Files\\WindowsApps\\Saltmarsh.Hof_1.0.26.0_x64__1a2b\\Hof-WinGDK-Shipping.exe',
+    parish,
+  ];
+  const game = normWinPath(parish);
+  assert.deepEqual(matches(processes, { exes: [parish] }), [`1 exe ${game}`, `3 exe ${game}`]);
 });
 
 test('a folder of many games or apps says nothing about what runs in it', () => {
@@ -62,6 +70,15 @@ test('a folder of many games or apps says nothing about what runs in it', () => 
   ];
   for (const [exe, dir, neighbour] of cases)
     assert.deepEqual(matches([neighbour, exe], { exes: [exe], dirs: [dir] }), [`2 exe ${normWinPath(exe)}`], dir);
+
+  // It may have any name: then a launcher that runs there tells, or the other games in it.
+  const shelf = ['D:\\Spiele\\Steam\\steam.exe', 'D:\\Spiele\\Steam\\bin\\steamwebhelper.exe'];
+  assert.deepEqual(matches(shelf, { dirs: ['D:\\Spiele'] }), []);
+  const neighbours = ['D:\\Spiele\\Chatter\\Chatter.exe', 'D:\\Spiele\\Orbit\\bin\\server.exe'];
+  const dirs = ['D:\\Spiele', 'D:\\Spiele\\Orbit'];
+  for (const sent of [dirs, dirs.toReversed()]) {
+    assert.deepEqual(matches(neighbours, { dirs: sent }), ['2 dir d:\\spiele\\orbit']);
+  }
 });
 
 test('an app that updated itself into a new folder is still that app', () => {
@@ -79,6 +96,11 @@ test('an app that updated itself into a new folder is still that app', () => {
     '3 name d:\\orbit\\orbit.exe',
   ]);
   assert.deepEqual(matches(processes, { apps: [{ ...DISCORD, exe: '' }] }), []);
+
+  const ubisoft = 'C:\\Ubisoft\\Ubisoft Game Launcher';
+  const connect = { exe: `${ubisoft}\\UbisoftConnect.exe`, dir: ubisoft, title: 'Ubisoft Connect' };
+  const running = [`${ubisoft}\\upc.exe`, `${ubisoft}\\games\\Crane\\Crane.exe`];
+  assert.deepEqual(matches(running, { apps: [connect] }), [`1 family ${normWinPath(connect.exe)}`]);
 });
 
 test('a folder of many apps never stands for one of them', () => {

@@ -5,6 +5,7 @@
 import type { RunningApp, RunningMatch } from '../../../bridge/games.ts';
 import { flatName } from '../../../common/names.ts';
 import { isInFolder, normWinPath } from '../../../common/paths.ts';
+import { LAUNCHERS } from '../launch/catalog.ts';
 
 export interface ProcessRow {
   pid: number;
@@ -94,9 +95,15 @@ export function familyRoots(exe: string, dir: string): string[] {
 /** The one folder that stands for the app, or "" when it has none to trust. */
 export const familyRoot = (exe: string, dir: string): string => familyRoots(exe, dir)[0] ?? '';
 
+/** The launchers that start by one program and run as another. */
+const RUNS_AS = new Map(LAUNCHERS.map(({ exeName, runsAs = '' }) => [exeName.toLowerCase(), runsAs]));
+
 /** File names that fit the app: its executable's, and those made of its folder's and its own name. */
-export const familyNames = (exe: string, root: string, title: string): string[] =>
-  [baseName(exe), `${baseName(root)}.exe`, `${flatName(title)}.exe`].filter(name => name && name !== '.exe');
+export function familyNames(exe: string, root: string, title: string): string[] {
+  const program = baseName(exe);
+  const names = [program, RUNS_AS.get(program) ?? '', `${baseName(root)}.exe`, `${flatName(title)}.exe`];
+  return names.filter(name => name && name !== '.exe');
+}
 
 /** Every folder above a program, so that a look-up replaces a walk through the whole library. */
 function foldersAbove(path: string) {
@@ -105,6 +112,22 @@ function foldersAbove(path: string) {
     folders.push(path.slice(0, end));
   return folders;
 }
+
+const LAUNCHER_PROGRAMS = new Set(
+  LAUNCHERS.flatMap(({ exeName, runsAs = '' }) => [exeName, runsAs])
+    .map(name => name.toLowerCase())
+    .filter(name => name && !isGenericExeName(name)),
+);
+
+/** The folders that belong to one game. Where other games lie too, or a launcher runs, lying there says nothing. */
+function ownFolders(dirs: readonly string[], programs: readonly Pick<ProcessRow, 'path' | 'name'>[]) {
+  const launchers = programs.filter(({ name }) => LAUNCHER_PROGRAMS.has(name)).map(({ path }) => path);
+  const shared = new Set([...dirs, ...launchers].flatMap(foldersAbove));
+  return new Set(dirs.filter(dir => !shared.has(dir) && !isBroadRoot(dir)));
+}
+
+/** Windows names a running game of the Xbox app below its package's folder, a link to the game's "Content". */
+const IN_PACKAGE = /\\windowsapps\\[^\\]+(\\.+)$/;
 
 interface Family {
   key: string;
@@ -137,13 +160,14 @@ export function matchWinProcs(
   const running = new Set(programs.map(({ name }) => name));
   const families = readFamilies(apps, running);
   const known = [...exes].filter(exe => running.has(baseName(exe)));
-  // A program may lie beside others, and its folder is then recorded as the game's.
-  const folders = new Set(dirs.filter(dir => !isBroadRoot(dir)));
+  const folders = ownFolders(dirs, programs);
 
   function matchPath(path: string, name: string): Omit<RunningMatch, 'pid'> | undefined {
     if (exes.has(path)) return { key: path, kind: 'exe' };
-    const around = foldersAbove(path).filter(folder => folders.has(folder));
-    const [dir] = around.sort((one, other) => dirs.indexOf(one) - dirs.indexOf(other));
+    const [, packaged = ''] = IN_PACKAGE.exec(path) ?? [];
+    const game = packaged && known.find(exe => exe.endsWith(`\\content${packaged}`));
+    if (game) return { key: game, kind: 'exe' };
+    const dir = foldersAbove(path).find(folder => folders.has(folder));
     if (dir) return { key: dir, kind: 'dir' };
     const isUnder = (root: string) => isInFolder(path, root);
     const family = families.find(({ roots, names }) => names.includes(name) && roots.some(isUnder));
