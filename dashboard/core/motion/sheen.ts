@@ -1,42 +1,7 @@
 // The soft light on a glass control follows the pointer.
 
-const GLASS_SHEEN_SELECTOR = [
-  'inst-toggle',
-  't-btn',
-  'watch-yt',
-  'watch-pill',
-  'chip',
-  'set-tab',
-  'seg button',
-  'lib-size-btn',
-  'lib-act',
-  'coll-chip',
-  'daily-game-play',
-  'dq-add',
-  'dq-edit',
-  'dq-del',
-  'import-mini-btn',
-  'import-drive',
-  'f-dots',
-  'ach-page-btn',
-  'deal-watch',
-  'coll-back',
-  'coll-settings-btn',
-  'set-close',
-  'gn-icon',
-  'shop-nav-btn',
-  'fc-bell',
-  'app-tile',
-  'set-btn',
-  'round-btn',
-  'shop-item',
-  'set-close-hub',
-  'ed-jump',
-  'tab',
-  'play-btn',
-]
-  .map(name => `.${name}`)
-  .join();
+/** The controls on which the stylesheet draws that light. */
+export const GLASS_SHEEN_SELECTOR = '.glass:is(button, a), .tab, .set-tab, .set-close, .play-btn, .seg button';
 
 export function startSheen() {
   let lit: HTMLElement | null = null;
