@@ -10,7 +10,7 @@ import { byId } from '../../core/ui/dom.ts';
 import { library } from '../../library/api.ts';
 import { refreshSteamStatus } from '../account/status.ts';
 import { seedFriendPinsFromSteam } from './extras.ts';
-import { checkFriendAnniversaries, checkLaunchAlerts } from './notices.ts';
+import { checkLaunchAlerts } from './notices.ts';
 import { arePinsActive, isFriendsOpen, state } from './state.ts';
 import { friendsStaleAgeText } from './texts.ts';
 
@@ -50,7 +50,6 @@ function applyFriendsPayload(payload: FriendsPayload) {
   say(noteOn(payload));
   announce('friendsChanged');
   if (previous.size > 0) checkLaunchAlerts(previous);
-  checkFriendAnniversaries();
 }
 
 function noteFailure(what: string, error: string) {

@@ -14,7 +14,7 @@ import { endGameNight, startGameNight } from './game-night.ts';
 import { startFriendsList } from './list.ts';
 import { loadFriends, startFriendsPolling, stopFriendsPolling } from './load.ts';
 import { closeFriendMenu, startFriendMenu } from './menu.ts';
-import { dismissAnniversaries } from './notices.ts';
+import { checkFriendAnniversaries, dismissAnniversaries } from './notices.ts';
 import { forgetProfiles } from './profiles.ts';
 import { forgetRequests, loadRequests } from './requests.ts';
 import { friendsModal, isFriendsOpen, state } from './state.ts';
@@ -85,6 +85,7 @@ export function startFriends() {
     void loadFriends();
   });
   byId('friends-anniv-dismiss').addEventListener('click', dismissAnniversaries);
+  on('friendsChanged', checkFriendAnniversaries);
   on('steamAccountLeft', forgetFriends);
   on('steamSignedIn', onSignedIn);
   startFriendsList();
