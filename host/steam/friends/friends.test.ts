@@ -156,7 +156,7 @@ test('a friend’s profile tells hidden games from a failure', async t => {
 
 test('the pending page yields received invitations only, and nothing when it has changed', () => {
   const block = (id: number, control: string) =>
-    `<div data-steamid="${id}"><a href="#"><img></a><a> <b>A&amp;B</b>\n${id}</a>${control}</div>`;
+    `<div data-persona="Sent invites" data-steamid="${id}"><a href="#"><img></a><a> <b>A&amp;B</b>\n${id}</a>${control}</div>`;
   const [accept, cancel] = ['<a onclick="FriendAccept()">', '<a onclick="FriendCancel()">'];
   const cases: [page: string, names: string | undefined][] = [
     [`Received Invites${block(1, accept)}${block(1, accept)}Sent Invites${block(2, accept)}`, 'A&B 1'],

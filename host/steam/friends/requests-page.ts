@@ -12,9 +12,10 @@ const PENDING_SECTION_PHRASES = {
 };
 const HEADING = new RegExp(`(?<sent>${PENDING_SECTION_PHRASES.sent})|${PENDING_SECTION_PHRASES.received}`, 'gi');
 
-/** Names stand in links, and someone may be called "Sent invites". The rest keeps its place in the page. */
-const withoutLinks = (html: string) =>
-  html.replace(/<a\b[\s\S]*?(?=<a\b|<\/a\b|<\/div\b|$)/gi, link => ' '.repeat(link.length));
+const NAMES = /<a\b[\s\S]*?(?=<a\b|<\/a\b|<\/div\b|$)|="(?!search_results_sentinvites")[^"]*"/gi;
+
+/** Names stand in links and attributes, and someone may be called "Sent invites". The rest keeps its place in the page. */
+const withoutNames = (html: string) => html.replace(NAMES, name => ' '.repeat(name.length));
 
 const looksLikeLoginPage = (html: string) =>
   /login_btn_signin|class=["'][^"']*login_btn|steamcommunity\.com\/login/i.test(html) &&
@@ -33,7 +34,7 @@ function nameIn(block: string): string {
 /** Null when the page is not recognisably the one of pending invitations. */
 export function parsePendingRequests(html: string): PendingRequest[] | null {
   if (!html || looksLikeLoginPage(html)) return null;
-  const headings = [...withoutLinks(html).matchAll(HEADING)];
+  const headings = [...withoutNames(html).matchAll(HEADING)];
   const starts = [...html.matchAll(/data-steamid="(\d+)"/g)];
   // Every page of Steam's names friends, also one that only reports an error.
   if (!starts.length) return headings.length || /pending/i.test(html) ? [] : null;

@@ -62,7 +62,7 @@ function invitationsPage(visit: Visit, { received, sent }: PretendSteam) {
     ? ['Received Invites', 'Accept', 'Ignore', 'Cancel']
     : ['Erhaltene Einladungen', 'Annehmen', 'Ignorieren', 'Abbrechen'];
   const block = (actions: string[]) => (person: Person) =>
-    `<div class="invite_row" data-steamid="${person.steamid}">
+    `<div class="invite_row" data-steamid="${person.steamid}" data-persona="${escaped(person.name)}">
   <a class="selectable_overlay" href="/profiles/${person.steamid}"></a>
   <div class="invite_block_name"><a href="/profiles/${person.steamid}">${escaped(person.name)}</a></div>
   ${actions.map(action => `<a href="#"><span>${action}</span></a>`).join('')}
