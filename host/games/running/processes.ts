@@ -7,13 +7,17 @@ import type { StageLog } from './stage-log.ts';
 
 const MAX_OUTPUT_BYTES = 4 * MIB;
 
+/** Another user may be signed in and play the same game. */
+const OWN_SESSION = `$ErrorActionPreference = 'SilentlyContinue'
+$session = [Diagnostics.Process]::GetCurrentProcess().SessionId
+`;
+
 /** Both print a process a line: its id, path and image name with tabs between. */
 const SOURCES = {
   /** Quick, but blind to the paths of protected programs. */
   listing: {
     timeoutMs: 6000,
-    script: `$ErrorActionPreference = 'SilentlyContinue'
-foreach ($process in Get-Process) {
+    script: `${OWN_SESSION}foreach ($process in Get-Process | Where-Object SessionId -eq $session) {
   $path = ''
   try { $path = $process.Path } catch { }
   [Console]::Out.WriteLine(($process.Id, $path, ($process.ProcessName + '.exe') -join [char]9))
@@ -22,8 +26,8 @@ foreach ($process in Get-Process) {
   /** Slow on a busy PC, the more so the more is asked of it. */
   management: {
     timeoutMs: 12_000,
-    script: `$ErrorActionPreference = 'SilentlyContinue'
-Get-CimInstance -ClassName Win32_Process -Property ProcessId,ExecutablePath,Name | ForEach-Object {
+    script: `${OWN_SESSION}$properties = 'ProcessId', 'ExecutablePath', 'Name'
+Get-CimInstance Win32_Process -Filter "SessionId = $session" -Property $properties | ForEach-Object {
   [Console]::Out.WriteLine(($_.ProcessId, $_.ExecutablePath, $_.Name -join [char]9))
 }`,
   },

@@ -13,6 +13,7 @@ test('the page learns which of its entries run, and nothing else', async t => {
   const guarded = install('C:\\Guarded\\Guarded.exe', { unreadable: true });
   const programs = [install(TIDE), guarded, install('D:\\Orbit\\bin\\server.exe'), install('C:\\Private\\diary.exe')];
   const [tide, protectedGame, server] = programs.map(path => pc.processes.start(path).pid);
+  pc.processes.start(TIDE, { ofOtherUser: true });
   pc.registry.set('HKCU\\Software\\Valve\\Steam', { RunningAppID: 712 });
   pc.script((tool, args) => (tool === 'reg' ? { ...pc.registry.command(args), takesMs: 10_000 } : undefined));
 

@@ -21,6 +21,8 @@ export interface PcProcess {
   steamAppid?: number;
   /** The system does not tell its path to others. */
   unreadable?: boolean;
+  /** Runs for another user who is signed in too, on that user's own screen. */
+  ofOtherUser?: boolean;
 }
 
 interface Known extends PcProcess {
@@ -34,6 +36,7 @@ interface StartRequest {
   args?: readonly string[];
   parent?: number;
   steamAppid?: number;
+  ofOtherUser?: boolean;
   cwd?: string;
   env?: Environment;
   /** Works in the background: a launcher that only passes a game on. */
@@ -129,7 +132,7 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
     for (const known of started) {
       windows.set(known.pid, 0);
       const open = () => windows.has(known.pid) && windows.set(known.pid, openWindow(known));
-      if (!known.program.title) continue;
+      if (!known.program.title || known.ofOtherUser) continue;
       if (known.program.loadingMs) setTimeout(open, known.program.loadingMs).unref();
       else open();
     }
@@ -166,7 +169,7 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
     takeIn: (process: PcProcess) => add(process, false, { ...readProgram(process.name, ''), title: '' }),
 
     start(path: string, request: StartRequest = {}): PcProcess {
-      const { args = [], parent = process.pid, steamAppid, cwd, env, quietly } = request;
+      const { args = [], parent = process.pid, steamAppid, ofOtherUser, cwd, env, quietly } = request;
       const file = locate(path);
       const folderOf = cwd ? locate(cwd) : undefined;
       const hasNoFolder = folderOf !== undefined && !existsSync(folderOf);
@@ -202,6 +205,7 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
         name,
         args,
         steamAppid,
+        ofOtherUser,
         unreadable: program.unreadable,
       };
       add(started, true, { ...program, ...(quietly && { hidden: true }) });

@@ -34,6 +34,10 @@ const IDLE: PcProcess = { pid: 0, parent: 0, path: '', name: 'System Idle Proces
 const processRow = ({ path, unreadable }: PcProcess, numbers: number[], name: string) =>
   [...numbers, unreadable ? '' : path, name].join('\t');
 
+/** Everybody's, unless the script keeps to its own session. */
+const listed = ({ processes }: PcParts, script: string) =>
+  processes.list().filter(({ ofOtherUser }) => !(ofOtherUser && /\bSessionId ?(?:-eq |=) ?\$session\b/.test(script)));
+
 /** Windows' western code page. */
 const IN_CODE_PAGE = /^[\0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]*$/;
 
@@ -118,14 +122,14 @@ const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
   },
   Win32_LogicalDisk: ({ machine }) =>
     lines(Object.entries(machine.read().drives).map(([letter, label]) => `${letter}:,${label}`)),
-  Win32_Process({ processes }, script) {
+  Win32_Process(pc, script) {
     const numbers = ({ pid, parent }: PcProcess) => (script.includes('ParentProcessId') ? [pid, parent] : [pid]);
-    const all = [IDLE, SYSTEM, ...processes.list()];
+    const all = [IDLE, SYSTEM, ...listed(pc, script)];
     return lines(all.map(process => processRow(process, numbers(process), process.name)));
   },
-  'Get-Process': ({ processes }) =>
+  'Get-Process': (pc, script) =>
     lines(
-      [SYSTEM, ...processes.list()].map(process =>
+      [SYSTEM, ...listed(pc, script)].map(process =>
         processRow(process, [process.pid], `${process.name.replace(/\.exe$/i, '')}.exe`),
       ),
     ),
