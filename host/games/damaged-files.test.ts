@@ -42,6 +42,7 @@ const SOUND = {
   'D:\\Blizzard\\D4\\Diablo IV.exe': 1,
   'D:\\Riot\\VALORANT\\VALORANT.exe': 1,
   'D:\\Ubisoft\\Moons\\moons.exe': 1,
+  'D:\\Ubisoft\\Moons\\uplay_install.state': 1,
   'D:\\MyGames\\Nova\\MicrosoftGame.config': 1,
   [`${START_MENU}\\Sound.lnk`]: shortcutFile({ target: 'D:\\Tools\\sound.exe' }),
 };

@@ -5,7 +5,7 @@ import { scanEpic } from './epic.ts';
 
 const FOLDER = 'C:\\ProgramData\\Epic\\EpicGamesLauncher\\Data\\Manifests';
 
-test('a manifest is a game unless it is the launcher, an add-on or an engine part', t => {
+test('a manifest is a game unless it is the launcher, an add-on, an engine or a tool', t => {
   const pc = freshPc(t);
   const game = { DisplayName: 'Ember Tide™', InstallLocation: 'D:\\Epic\\EmberTide', AppName: 'Tern' };
   const cases: [change: object, isGame: boolean][] = [
@@ -13,6 +13,9 @@ test('a manifest is a game unless it is the launcher, an add-on or an engine par
     [{ AppCategories: ['public', 'games'] }, true],
     [{ AppCategories: ['addons', 'addons/launchable'] }, true],
     [{ AppCategories: ['Addons'] }, false],
+    [{ AppCategories: ['games', 'addons'] }, false],
+    [{ AppCategories: ['engines/ue5', 'engines'] }, false],
+    [{ AppCategories: [] }, false],
     [{ AppCategories: ['plugins'] }, false],
     [{ AppCategories: ['Plugins/Engine'] }, false],
     [{ CompatibleApps: ['UE_5.3'] }, false],

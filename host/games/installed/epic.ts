@@ -20,10 +20,13 @@ interface EpicManifest {
 const isLauncherItself = ({ DisplayName, AppName }: EpicManifest) =>
   textOf(DisplayName).toLowerCase().includes('epic games launcher') || AppName === 'EpicGamesLauncher';
 
-function isAddOnOrPlugin({ AppCategories, CompatibleApps, TechnicalType }: EpicManifest): boolean {
+/** Add-ons, engines with their plugins, and tools are noted like games. */
+function isNoGame({ AppCategories, CompatibleApps, TechnicalType }: EpicManifest): boolean {
   const categories = textsOf(AppCategories).map(category => category.toLowerCase());
+  const isLaunchableAddOn = categories.includes('addons/launchable');
   return (
-    (categories.includes('addons') && !categories.includes('addons/launchable')) ||
+    (Array.isArray(AppCategories) && !categories.includes('games') && !isLaunchableAddOn) ||
+    (categories.includes('addons') && !isLaunchableAddOn) ||
     categories.includes('plugins') ||
     categories.includes('plugins/engine') ||
     textsOf(CompatibleApps).some(app => app.startsWith('UE_')) ||
@@ -40,7 +43,7 @@ function launchWay({ CatalogNamespace, CatalogItemId, AppName }: EpicManifest): 
 
 function gameFrom(manifest: EpicManifest): GameRecord | null {
   const [name, installDir] = [textOf(manifest.DisplayName), textOf(manifest.InstallLocation)];
-  if (!name || !installDir || isLauncherItself(manifest) || isAddOnOrPlugin(manifest)) return null;
+  if (!name || !installDir || isLauncherItself(manifest) || isNoGame(manifest)) return null;
   if (manifest.bIsIncompleteInstall === true) return null;
   const program = textOf(manifest.LaunchExecutable);
   return {

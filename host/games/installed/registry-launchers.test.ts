@@ -63,6 +63,11 @@ test('a game is started as its launcher does it', async t => {
     ],
     ['GOG.com\\Games\\1', told, { ...launch, cwd: undefined }],
     ['GOG.com\\Games\\1', { ...told, launchParam: '' }, undefined],
+    [
+      'GOG.com\\Games\\1',
+      { PATH: told.path, EXE: dosbox, WORKINGDIR: told.path, LAUNCHPARAM: '' },
+      { exe: dosbox, args: '', cwd: told.path },
+    ],
     ['Ubisoft\\Launcher\\Installs\\635', { InstallDir: 'D:/Ubisoft/Moons/' }, { url: 'uplay://launch/635/0' }],
     ['EA Games\\Tide', { 'Install Dir': 'D:\\EA\\Tide\\' }, undefined],
   ];
@@ -72,5 +77,26 @@ test('a game is started as its launcher does it', async t => {
     const [game] = await scanRegistryLaunchers(pc);
     assert.deepEqual(game?.launch, expected, JSON.stringify(values));
     pc.registry.remove(`${SOFTWARE}\\${key}`);
+  }
+});
+
+test("EA's own list tells the game from its trial, and finds it however deep it lies", async t => {
+  const pc = freshPc(t);
+  const folder = 'D:\\EA\\Tide';
+  const launcher = (file: string, trial: string) =>
+    `<launcher uid="1"><filePath>[HKEY_LOCAL_MACHINE\\SOFTWARE\\EA Games\\Tide\\Install Dir]${file}</filePath>${trial}</launcher>`;
+  const trials = launcher('TideTrial.exe', '<trial>1</trial>') + launcher('TideTrial.exe', '<trial> true </trial>');
+  const cases: [list: string, exe: string][] = [
+    [`${trials}\n${launcher('Sea\\Win64\\Wave.exe', '<trial>0</trial>')}`, 'Sea\\Win64\\Wave.exe'],
+    [launcher('Gone.exe', '') + launcher('Sea\\Win64\\Wave.exe', ''), 'Sea\\Win64\\Wave.exe'],
+    [trials, 'Tide.exe'],
+    ['', 'Tide.exe'],
+  ];
+  pc.registry.set(`${SOFTWARE}\\EA Games\\Tide`, { 'Install Dir': `${folder}\\` });
+  lay(pc, { [`${folder}\\Sea\\Win64\\Wave.exe`]: 1, [`${folder}\\Tide.exe`]: 1, [`${folder}\\TideTrial.exe`]: 9 });
+  for (const [list, exe] of cases) {
+    lay(pc, { [`${folder}\\__Installer\\installerdata.xml`]: `<DiPManifest><runtime>${list}</runtime></DiPManifest>` });
+    const [game] = await scanRegistryLaunchers(pc);
+    assert.equal(game?.exe, `${folder}\\${exe}`, list);
   }
 });

@@ -1,10 +1,10 @@
 // GOG, Ubisoft and EA record each installed game as a registry key with its folder.
 import type { GameRecord, LaunchWay } from '../../../bridge/games.ts';
 import { nameIdentity } from '../../../common/names.ts';
-import { winBase } from '../../../common/paths.ts';
+import { normWinPath, winBase, winDirname } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../pc/executables.ts';
-import { folderAt, type Machine } from '../pc/machine.ts';
+import { folderAt, type Machine, readText } from '../pc/machine.ts';
 import { type RegKeyEntry, readSubkeys } from '../pc/registry.ts';
 
 type RegistryLauncher = 'gog' | 'ubisoft' | 'ea';
@@ -36,10 +36,19 @@ function ubisoftTitles(uninstallEntries: RegKeyEntry[]): Map<string, string> {
   return titles;
 }
 
-/** The launchers name the program with or without its folder, and Ubisoft and EA not at all. */
+/** EA's installer leaves a list of what starts the game and its trial, however deep; "" when that names nothing here. */
+function eaProgram(machine: Machine, installDir: string): string {
+  const list = readText(machine, joinPath(installDir, '__Installer', 'installerdata.xml')) ?? '';
+  const programs = [...list.matchAll(/<launcher\b.*?<\/launcher>/gs)]
+    .filter(([launcher]) => !/<trial>\s*(?:1|true)\s*</i.test(launcher))
+    .flatMap(([launcher]) => /<filePath>(?:\[[^\]]*\])?([^<]+)</.exec(launcher)?.[1] ?? []);
+  return programs.map(path => joinPath(installDir, path)).find(machine.blockingFiles.exists) ?? '';
+}
+
+/** The launchers name the program with or without its folder, and Ubisoft not at all. */
 function programOf(machine: Machine, entry: RegKeyEntry, installDir: string, name: string): string {
   const stored = firstValue(entry, 'exe', 'Executable', 'ExePath');
-  if (!stored) return findAppExe(folderAt(machine, installDir), name);
+  if (!stored) return eaProgram(machine, installDir) || findAppExe(folderAt(machine, installDir), name);
   const atTop = joinPath(installDir, winBase(stored));
   const whole = /^[a-z]:/i.test(stored) ? stored : joinPath(installDir, stored);
   return [atTop, whole].find(machine.blockingFiles.exists) ?? atTop;
@@ -47,10 +56,11 @@ function programOf(machine: Machine, entry: RegKeyEntry, installDir: string, nam
 
 /** How each launcher starts a game, where opening the program does not do. */
 const LAUNCH_WAYS: Record<RegistryLauncher, (entry: RegKeyEntry, exe: string) => LaunchWay | undefined> = {
-  // Old games run in an emulator, which is told here what to load.
+  // Old games run in an emulator, which is told here what to load. Others look for their files elsewhere.
   gog({ values }, exe) {
-    const args = values.get('launchParam');
-    return args && exe ? { exe, args, cwd: values.get('workingDir') || undefined } : undefined;
+    const [args, cwd] = [values.get('launchParam'), values.get('workingDir') || undefined];
+    const isElsewhere = cwd !== undefined && normWinPath(cwd) !== normWinPath(winDirname(exe));
+    return exe && (args || isElsewhere) ? { exe, args, cwd } : undefined;
   },
   ubisoft: ({ key }) => ({ url: `uplay://launch/${winBase(key)}/0` }),
   ea: () => undefined,

@@ -1,5 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import {
+  installEpicGame,
+  installUbisoftGame,
+  setUbisoftGamesFolder,
+} from '../../../platform/standin/pc/install/games.ts';
 import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { scanLauncherGames } from './scan.ts';
 
@@ -69,6 +74,21 @@ test("a Games folder does not give a launcher's games again", async t => {
     ['Ember Tide: Remastered', 'Gwent', 'Embers'],
   );
   assert.equal(sources.standalone, 1);
+});
+
+test('Ubisoft may share its games folder with other launchers', async t => {
+  const pc = freshPc(t);
+  setUbisoftGamesFolder(pc, 'D:\\Games');
+  installUbisoftGame(pc, { id: 4740, name: 'Paper Moons: Gold Edition', folder: 'D:\\Games\\Paper Moons' });
+  installUbisoftGame(pc, { name: 'Salt Reach', folder: 'D:\\Games\\Salt Reach' });
+  installEpicGame(pc, { appName: 'Tern', name: 'Ember Tide', folder: 'D:\\Games\\Epic Games\\EmberTide' });
+  lay(pc, { 'D:\\Games\\Steam\\steam.exe': 1, 'D:\\Games\\Tin Halberd\\halberd.exe': 1 });
+  const { games, sources } = await scanLauncherGames(pc);
+  assert.deepEqual(
+    games.map(({ launcher, name }) => `${launcher}: ${name}`),
+    ['epic: Ember Tide', 'ubisoft: Paper Moons: Gold Edition', 'ubisoft: Salt Reach', 'standalone: Tin Halberd'],
+  );
+  assert.equal(sources.ubisoft, 2);
 });
 
 test('names in other scripts stay apart', async t => {

@@ -77,11 +77,15 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
     return !known;
   }
 
+  /** A folder with an earlier source's game in it is that game again, or a shelf of several. */
+  const withoutKnownFolders = (found: GameRecord[]) =>
+    found.filter(({ installDir }) => !games.some(game => isInFolder(game.installDir, installDir)));
+
   // The order breaks ties: of two records for one game, the first stays.
   await add('steam', async () => scanSteam(machine, await steamRoots(machine)));
   await add('epic', () => scanEpic(machine, epicManifests(machine)));
   await add('registry', () => scanRegistryLaunchers(machine, error => noteFailure('registry', error)));
-  await add('ubisoft-folder', () => scanUbisoftGamesFolder(machine));
+  await add('ubisoft-folder', () => withoutKnownFolders(scanUbisoftGamesFolder(machine)));
   await add('battlenet', () => {
     const found = scanBattleNet(machine);
     diagnostics.battleNet = found.diagnostics;
@@ -94,7 +98,6 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
   });
   await add('riot', () => scanRiotGames(machine));
   for (const identity of games.flatMap(identitiesOf)) counted.add(identity);
-  const launcherFolders = games.map(({ installDir }) => installDir);
   await add(
     'games-folders',
     async () => {
@@ -103,9 +106,7 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
       diagnostics.gamesFolderRoots = rootsChecked;
       diagnostics.gamesFolderRootsUnreadable = rootsUnreadable;
       if (diagnostics.battleNet) diagnostics.battleNet.buildInfo = battleNetBuildInfo;
-      // A folder with a launcher's game in it is that game again, or a shelf of several.
-      const holdsNone = ({ installDir }: GameRecord) => !launcherFolders.some(folder => isInFolder(folder, installDir));
-      return found.games.filter(holdsNone);
+      return withoutKnownFolders(found.games);
     },
     isNew,
   );

@@ -18,13 +18,15 @@ test('the settings name the games folder, quoted or not', () => {
     assert.equal(ubisoftGamesFolderFromSettings(settings), folder, settings ?? '');
 });
 
-test('each subfolder with a program is a game', t => {
+test('only what the launcher has installed there is a game', t => {
   const pc = freshPc(t);
   assert.deepEqual(scanUbisoftGamesFolder(pc), []);
   lay(pc, {
     'C:\\Users\\Player\\AppData\\Local\\Ubisoft Game Launcher\\settings.yaml': 'game_installation_path: D:\\Ubi',
     'D:\\Ubi\\Paper Moons™\\bin\\Moons.exe': 1,
-    'D:\\Ubi\\Only data\\data.pak': 1,
+    'D:\\Ubi\\Paper Moons™\\uplay_install.state': 1,
+    'D:\\Ubi\\Only data\\uplay_install.state': 1,
+    'D:\\Ubi\\Steam\\steam.exe': 1,
     'D:\\Ubi\\loose.exe': 1,
   });
   assert.deepEqual(scanUbisoftGamesFolder(pc), [

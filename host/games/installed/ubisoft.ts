@@ -1,10 +1,13 @@
-// The games folder that the user set in Ubisoft's launcher. Only that launcher installs there,
-// so each subfolder with a program is a game, even when its registry record is gone.
+// The games folder that the user set in Ubisoft's launcher: its games are found there even when their
+// registry records are gone. Other launchers may share the folder.
 import type { GameRecord } from '../../../bridge/games.ts';
 import { titleCaseName } from '../../../common/names.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../pc/executables.ts';
 import { folderAt, type Machine, readText } from '../pc/machine.ts';
+
+/** The launcher puts this file at the top of each game it installs. */
+const INSTALL_STATE = 'uplay_install.state';
 
 /** The value may be quoted and may stand on the line below its key. */
 const GAMES_FOLDER_ENTRY =
@@ -23,6 +26,7 @@ export function scanUbisoftGamesFolder(machine: Machine): GameRecord[] {
   if (!gamesFolder) return [];
   return folderAt(machine, gamesFolder)
     .folders()
+    .filter(folder => folder.holds(INSTALL_STATE))
     .map(folder => ({
       launcher: 'ubisoft' as const,
       name: titleCaseName(folder.name),

@@ -95,6 +95,32 @@ test('the marker file makes a game of its folder or of the folder around it', t 
   }
 });
 
+test("a game is known by the program that its marker names, and started by the Xbox app's helper", t => {
+  const pc = freshPc(t);
+  const content = 'C:\\XboxGames\\Nova\\Content';
+  const named = (...programs: string[]) =>
+    `<ExecutableList>${programs.map(name => `<Executable Id="A" Name="${name}" />`).join('\n')}</ExecutableList>`;
+  const cases: [marker: string, exe: string][] = [
+    [named('Nova/Win/Nova.exe', 'editor.exe'), 'Nova\\Win\\Nova.exe'],
+    [named('Gone.exe', 'editor.exe'), 'editor.exe'],
+    [named('Gone.exe'), 'large.exe'],
+  ];
+  const helper = `${content}\\gamelaunchhelper.exe`;
+  lay(pc, {
+    [`${content}\\Nova\\Win\\Nova.exe`]: 1,
+    [`${content}\\editor.exe`]: 1,
+    [`${content}\\large.exe`]: 9,
+    [helper]: 2,
+  });
+  for (const [marker, exe] of cases) {
+    lay(pc, { [`${content}\\${MARKER}`]: marker });
+    const [game] = scanXboxGames(pc, ['C:']).games;
+    assert.deepEqual([game?.exe, game?.launch], [`${content}\\${exe}`, { exe: helper }], marker);
+  }
+  pc.blockingFiles.remove(helper);
+  assert.equal(scanXboxGames(pc, ['C:']).games[0]?.launch, undefined);
+});
+
 test('where it looked is told, with what could not be read', t => {
   const pc = freshPc(t);
   lay(pc, {

@@ -19,6 +19,21 @@ export const isXboxAddOn = (machine: Machine, folder: Folder): boolean =>
   folder.programs().length === 0 &&
   /<(?:AllowedProducts|MainPackageDependency)\b/.test(readText(machine, folder.pathOf(XBOX_MARKER)) ?? '');
 
+/** Many games of the Xbox app refuse to start unless this program beside them starts them. */
+const LAUNCH_HELPER = 'gamelaunchhelper.exe';
+
+/** The marker names the game's own program, which may lie deep. An editor may be named after it. */
+export function xboxProgram(machine: Machine, marked: Folder): Pick<GameRecord, 'exe' | 'launch'> {
+  const marker = readText(machine, marked.pathOf(XBOX_MARKER)) ?? '';
+  const named = Array.from(marker.matchAll(/<Executable\b[^>]*?\bName="([^"]+)"/g), ([, path = '']) =>
+    marked.pathOf(path.replaceAll('/', '\\')),
+  );
+  return {
+    exe: named.find(machine.blockingFiles.exists) ?? findXboxExe(marked),
+    launch: marked.holds(LAUNCH_HELPER) ? { exe: marked.pathOf(LAUNCH_HELPER) } : undefined,
+  };
+}
+
 interface XboxRoot {
   dir: string;
   source: 'xbox-windowsapps' | 'xbox-games-dir' | 'xbox-gamingroot';
@@ -101,7 +116,7 @@ export function scanXboxGames(
       name,
       appid: null,
       installDir: game.path,
-      exe: findXboxExe(marked),
+      ...xboxProgram(machine, marked),
       source: root.source,
     });
     return true;

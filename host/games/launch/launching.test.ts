@@ -50,6 +50,7 @@ test('a program starts with its arguments, in its own folder unless told otherwi
     [() => launchLauncher({ id: 'ea', exe: TIDE }), [], home],
     [() => launchGame({ exe: TIDE, args: '-conf "..\\a b.conf"' }), ['-conf', '..\\a b.conf'], home],
     [() => launchGame({ exe: TIDE, args: '-x', cwd: 'D:\\' }), ['-x'], { cwd: 'D:\\' }],
+    [() => launchGame({ exe: TIDE, cwd: 'D:\\' }), [], { cwd: 'D:\\' }],
   ];
   for (const [start, args, options] of cases) {
     assert.deepEqual(await start(), DONE);

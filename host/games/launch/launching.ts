@@ -77,7 +77,7 @@ export function createLaunching({ platform: { commands, files, system } }: Pick<
       if (appid) return handOver(() => system.openLink(`steam://rungameid/${encodeURIComponent(appid)}`));
       if (url) return openLink(url);
       if (!exe) return refuse(`Nothing to launch for ${name || 'this game'} (no appid, url or exe)`);
-      if (args) return handOver(() => startProgram(exe, args, cwd));
+      if (args || cwd) return handOver(() => startProgram(exe, args, cwd));
       return handOver(async () => {
         const error = await system.openFile(exe);
         if (error) throw new Error(error);

@@ -21,8 +21,11 @@ interface Candidate {
 
 function likeness(file: string, nameKey: string): number {
   const base = flatName(cleanExeBase(file));
-  if (!base || !nameKey) return 0;
-  return (base.includes(nameKey) ? 100 : 0) + (base.startsWith(nameKey) || nameKey.startsWith(base) ? 100 : 0);
+  // Often the trial lies beside the whole game.
+  const isWhole = /trial$/.test(base) ? 0 : 1;
+  if (!base || !nameKey) return isWhole;
+  const isNamed = base.startsWith(nameKey) || nameKey.startsWith(base);
+  return (base.includes(nameKey) ? 100 : 0) + (isNamed ? 100 : 0) + isWhole;
 }
 
 /** The best score, then the largest file, then the first listed. */

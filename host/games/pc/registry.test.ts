@@ -24,12 +24,14 @@ test('a listing becomes one record per key, with every value as text', () => {
   ].join('\r\n');
   const [games, empty, ...more] = parseRegOutput(listing);
   assert.equal(games?.key, 'HKEY_CURRENT_USER\\Software\\Games');
-  assert.deepEqual(Object.fromEntries(games.values), {
+  const values = {
     '(Default)': '',
     'Install Dir': 'D:\\Games\\The  REG_SZ Game',
-    Flags: '0x2',
-    Home: '%USERPROFILE%\\Games',
-  });
+    FLAGS: '0x2',
+    home: '%USERPROFILE%\\Games',
+  };
+  assert.equal(games.values.size, Object.keys(values).length);
+  for (const [name, data] of Object.entries(values)) assert.equal(games.values.get(name), data, 'in any letter case');
   assert.deepEqual([empty?.key, empty?.values.size, more.length], ['HKEY_CURRENT_USER\\Software\\Games\\Empty', 0, 0]);
 });
 

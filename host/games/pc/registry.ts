@@ -2,6 +2,16 @@
 import { MIB } from '../../../common/units.ts';
 import type { Machine } from './machine.ts';
 
+/** By name, which Windows does not tell apart by letter case. */
+class RegValues extends Map<string, string> {
+  override get(name: string) {
+    return super.get(name.toLowerCase());
+  }
+  override set(name: string, data: string) {
+    return super.set(name.toLowerCase(), data);
+  }
+}
+
 /** One key of a listing: its full path, and its values as texts, whatever their type. */
 export interface RegKeyEntry {
   key: string;
@@ -49,10 +59,10 @@ async function regQuery(machine: Machine, key: string, ...options: string[]): Pr
 
 export function parseRegOutput(listing: string): RegKeyEntry[] {
   const entries: RegKeyEntry[] = [];
-  let values: Map<string, string> | undefined;
+  let values: RegValues | undefined;
   for (const line of listing.split(/\r?\n/)) {
     if (line.trimStart().startsWith('HKEY_')) {
-      values = new Map();
+      values = new RegValues();
       entries.push({ key: line.trim(), values });
       continue;
     }

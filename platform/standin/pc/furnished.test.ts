@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { isInFolder } from '../../../common/paths.ts';
+import { normWinPath } from '../../../common/paths.ts';
 import { gameFromCustom, gameFromSteam } from '../../../dashboard/core/stores/library.ts';
 import { launchRequest, launchTarget } from '../../../dashboard/home/launch/target.ts';
 import { scanAllApps } from '../../../host/games/apps/scan.ts';
 import { scanLauncherGames } from '../../../host/games/installed/scan.ts';
 import { createLaunching } from '../../../host/games/launch/launching.ts';
+import { matchWinProcs } from '../../../host/games/running/matching.ts';
 import { APPS } from '../catalog.ts';
 import { furnish } from './furnished.ts';
 import { freshPc } from './testing.ts';
@@ -30,21 +31,22 @@ test('whatever the scans find there starts, as its launcher or installer wants i
   furnish(pc);
   const { launchGame, launchApp } = createLaunching({ platform: pc as never });
   const idle: string[] = [];
-  const runs = (folder: string) => pc.processes.list().some(({ path }) => isInFolder(path, folder));
+  const runs = ({ exe, installDir }: { exe: string; installDir: string }) =>
+    matchWinProcs(pc.processes.list(), new Set([normWinPath(exe)]), [normWinPath(installDir)], []).length > 0;
 
   const { games } = await scanLauncherGames(pc);
   for (const found of games) {
-    const { appid, name, launcher, source, installDir } = found;
+    const { appid, name, launcher, source } = found;
     const game = appid
       ? gameFromSteam({ appid, title: name, hours: '' })
       : gameFromCustom({ ...found, id: name, platform: launcher, importSource: source });
     const target = launchTarget(game);
     await launchGame(target ? launchRequest(game, target) : {});
-    if (!runs(installDir)) idle.push(`${launcher}: ${name}`);
+    if (!runs(found)) idle.push(`${launcher}: ${name}`);
   }
   for (const app of (await scanAllApps(pc, games)).apps) {
     await launchApp(app);
-    if (!runs(app.installDir)) idle.push(`app: ${app.name}`);
+    if (!runs(app)) idle.push(`app: ${app.name}`);
   }
   assert.deepEqual(idle, []);
 });

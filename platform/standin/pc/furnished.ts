@@ -20,7 +20,7 @@ import {
 import { noteUninstall, writeProgram } from './install/program.ts';
 
 /** Raise it when the furniture changes: a PC from an earlier day is furnished anew. */
-const VERSION = 4;
+const VERSION = 5;
 
 type Install = (pc: PretendPc, game: { name: string; loadingMs: number }, made: MadeUpGame) => unknown;
 
@@ -28,15 +28,18 @@ const steam =
   (library?: string): Install =>
   (pc, game, { appid }) =>
     installSteamGame(pc, { ...game, appid, library });
-const epic: Install = (pc, game, { key }) => installEpicGame(pc, { ...game, appName: key.replaceAll('-', '') });
+const epic =
+  (folder?: string): Install =>
+  (pc, game, { key }) =>
+    installEpicGame(pc, { ...game, appName: key, folder });
 const gog =
-  (isForDos?: boolean): Install =>
+  (kind: { isForDos?: boolean; byOldInstaller?: boolean } = {}): Install =>
   (pc, game, { appid }) =>
-    installGogGame(pc, { ...game, id: 1_200_000_000 + appid, isForDos });
+    installGogGame(pc, { ...game, ...kind, id: 1_200_000_000 + appid });
 const xbox =
-  (root?: string): Install =>
+  (place: { root?: string; exeName?: string }): Install =>
   (pc, game) =>
-    installXboxGame(pc, { ...game, root });
+    installXboxGame(pc, { ...game, ...place });
 const gamesFolder =
   (drive: string): Install =>
   (pc, game) =>
@@ -55,16 +58,16 @@ const INSTALLED: Record<string, Install> = {
   'corsa-velmora': steam('D:\\SteamLibrary'),
   'last-orchardist': steam('D:\\SteamLibrary'),
   'ninefold-garden': steam('D:\\SteamLibrary'),
-  perigee: epic,
-  cinder: epic,
-  osk: gog(true),
+  perigee: epic(),
+  cinder: epic('D:\\Games\\Epic Games\\TheCinderLine'),
+  osk: gog({ isForDos: true, byOldInstaller: true }),
   nightkestrel: gog(),
-  crane: (pc, game) => installUbisoftGame(pc, { ...game, id: 5405 }),
-  plumberry: (pc, game) => installStandaloneGame(pc, { ...game, folder: `D:\\Ubisoft\\${game.name}` }),
-  heliotrope: (pc, game) => installEaGame(pc, game),
+  crane: (pc, game) => installUbisoftGame(pc, { ...game, id: 5405, folder: 'D:\\Games\\Crane' }),
+  plumberry: (pc, game) => installUbisoftGame(pc, { ...game, folder: `D:\\Games\\${game.name}` }),
+  heliotrope: (pc, game) => installEaGame(pc, { ...game, exeName: 'Sun\\Binaries\\Win64\\Heliotrope.exe' }),
   kite: (pc, game) => installRiotGame(pc, game),
-  parish: xbox(),
-  ivo: xbox('D:\\XboxLibrary'),
+  parish: xbox({ exeName: 'Parish\\Binaries\\WinGDK\\Parish-WinGDK-Shipping.exe' }),
+  ivo: xbox({ root: 'D:\\XboxLibrary' }),
   varrowmere: (pc, game) => installBattleNetGames(pc, [{ ...game, code: 'vrm', folder: `C:\\Games\\${game.name}` }]),
   duneglass: gamesFolder('D'),
 };
@@ -75,13 +78,20 @@ const RUNTIMES = [
   'Windows SDK AddOn',
 ];
 
+/** Epic's launcher notes its tools like its games. */
+const EPIC_TOOLS = { 'Unreal Engine': ['engines/ue5', 'engines'], 'Quixel Bridge': [] };
+
 const LAUNCHERS = ['steam', 'gog', 'epic', 'ea', 'xbox', 'battlenet', 'ubisoft', 'riot'] as const;
 
 export function furnish(pc: PretendPc) {
   if (pc.machine.read().furnished === VERSION) return;
   for (const id of LAUNCHERS) installLauncher(pc, id);
   for (const game of GAMES) INSTALLED[game.key]?.(pc, { name: game.name, loadingMs: 2500 }, game);
-  setUbisoftGamesFolder(pc, 'D:\\Ubisoft');
+  for (const [name, AppCategories] of Object.entries(EPIC_TOOLS)) {
+    const appName = name.replace(' ', '');
+    installEpicGame(pc, { name, appName, manifest: { AppCategories, TechnicalType: AppCategories.join() } });
+  }
+  setUbisoftGamesFolder(pc, 'D:\\Games');
   setGamingRoot(pc, 'D', 'XboxLibrary');
   installXboxAddOn(pc, 'Hollow Parish: Hymnal');
 

@@ -9,7 +9,8 @@ import { createDesktop } from './desktop.ts';
 import { createDrives } from './drives.ts';
 import { createPcFiles } from './files.ts';
 import { createGamepad } from './gamepad.ts';
-import { createMachineStore, type Machine } from './machine.ts';
+import { createLaunches } from './launches.ts';
+import { createMachineStore, linkKey, type Machine } from './machine.ts';
 import type { PcParts, Script } from './parts.ts';
 import { createProcesses, type PcProcess } from './processes.ts';
 import { createRegistry } from './registry.ts';
@@ -97,7 +98,8 @@ export function createPretendPc(options: PretendPcOptions) {
     },
   });
   const gamepad = createGamepad();
-  const { system, storePackages, openWithShell, ...user } = createShell({ machine, processes, locate });
+  const start = createLaunches({ machine, processes, locate });
+  const { system, storePackages, openWithShell, ...user } = createShell({ machine, start, locate });
   const elevation = { allowed: true };
   const scripts: Script[] = [];
   const parts: PcParts = {
@@ -106,6 +108,7 @@ export function createPretendPc(options: PretendPcOptions) {
     desktop,
     processes,
     elevation,
+    start,
     locate,
     storePackages,
     openWithShell,
@@ -116,7 +119,7 @@ export function createPretendPc(options: PretendPcOptions) {
     os: 'windows' as const,
     env: { ...process.env, ...WINDOWS_NAMES, COMPUTERNAME: machine.read().name, ...env } as Environment,
     ...createPcFiles({ machine, processes, locate }),
-    commands: createPcCommands({ tools: createTools(parts), processes, gamepad, desktop, scripts, locate }),
+    commands: createPcCommands({ tools: createTools(parts), processes, start, gamepad, desktop, scripts, locate }),
     system,
 
     // What tests and the window shell do with it.
@@ -130,10 +133,10 @@ export function createPretendPc(options: PretendPcOptions) {
     gamepad,
     elevation,
     ...user,
-    /** Says which program opens a kind of link (`steam:`), or which game a launcher starts for a single link or shortcut. */
+    /** Says which program opens a kind of link (`steam:`), or which game a program starts when it is told this. */
     link: (link: string, program: string) =>
       machine.change(({ links }) => {
-        links[link.toLowerCase()] = program;
+        links[linkKey(link)] = program;
       }),
     /** Answers some commands in the PC's place, to show failures that a healthy PC never has. */
     script: (answer: Script) => void scripts.unshift(answer),

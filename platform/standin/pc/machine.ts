@@ -2,6 +2,7 @@
 // One file in the PC's folder holds it, so that a second process on the same PC sees every change.
 import { readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { isWindowsPath } from '../../paths.ts';
 
 export interface Machine {
   name: string;
@@ -11,7 +12,10 @@ export interface Machine {
   registry: Record<string, Record<string, RegistryValue>>;
   /** What the package manager finds. */
   catalog: CatalogEntry[];
-  /** What opens a kind of link (`steam:`), and which game a launcher starts for a single link or shortcut. */
+  /**
+   * What opens a kind of link (`steam:`), and which game a program starts: by what a launcher is told,
+   * or by the path of a program that starts its game whenever it is opened.
+   */
   links: Record<string, string>;
   /** Folders that the user may not list. */
   denied: string[];
@@ -33,6 +37,9 @@ export interface CatalogEntry {
   publisher?: string;
   homepage?: string;
 }
+
+/** Letter case counts in what a launcher is told, but not in paths. */
+export const linkKey = (link: string) => (isWindowsPath(link) ? link.toLowerCase() : link);
 
 export interface MachineStore {
   read(): Machine;

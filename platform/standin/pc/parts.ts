@@ -1,7 +1,7 @@
 // What the pieces of the pretend PC know of each other.
 import type { Desktop } from './desktop.ts';
 import type { MachineStore } from './machine.ts';
-import type { Processes } from './processes.ts';
+import type { Processes, StartRequest } from './processes.ts';
 import type { Registry } from './registry.ts';
 
 export interface PcParts {
@@ -11,6 +11,8 @@ export interface PcParts {
   processes: Processes;
   /** The user's answer when a program asks for administrator rights. */
   elevation: { allowed: boolean };
+  /** Starts a program, and the game that it stands for. */
+  start(program: string, request?: StartRequest): void;
   locate(path: string): string;
   /** Family names of the installed Store packages. */
   storePackages(): string[];

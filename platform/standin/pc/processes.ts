@@ -32,7 +32,7 @@ interface Known extends PcProcess {
   program: Program;
 }
 
-interface StartRequest {
+export interface StartRequest {
   args?: readonly string[];
   parent?: number;
   steamAppid?: number;
@@ -208,7 +208,8 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
         ofOtherUser,
         unreadable: program.unreadable,
       };
-      add(started, true, { ...program, ...(quietly && { hidden: true }) });
+      const title = (request.parent === undefined && program.loginTitle) || program.title;
+      add(started, true, { ...program, title, ...(quietly && { hidden: true }) });
       return started;
     },
 

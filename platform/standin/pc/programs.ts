@@ -3,12 +3,16 @@
 export interface Program {
   /** The title of its window; "" for a program that shows none. */
   title: string;
+  /** What its window says instead when no launcher has started it: it then asks who is playing. */
+  loginTitle: string;
   width: number;
   height: number;
   /** Starts hidden, as a program in the notification area does. */
   hidden: boolean;
   /** A second start brings the running copy to the front. */
   single: boolean;
+  /** It takes no orders before it is open: a start with one only opens it. */
+  opensFirst: boolean;
   /** What it does when it is asked to close its window. */
   closing: 'ends' | 'hides' | 'stays';
   /** How long it loads before its window appears. */
@@ -49,10 +53,12 @@ export function readProgram(name: string, content: string): Program {
   const told = content.startsWith(SIGNATURE) ? (content.split('\n')[1] ?? '{}') : '{}';
   return {
     title: name.replace(/\.exe$/i, ''),
+    loginTitle: '',
     width: 1920,
     height: 1080,
     hidden: false,
     single: false,
+    opensFirst: false,
     closing: 'ends',
     loadingMs: 0,
     unreadable: false,

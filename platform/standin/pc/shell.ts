@@ -3,7 +3,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { win32 } from 'node:path';
 import type { PickFileOptions, PickFolderOptions, System } from '../../platform.ts';
 import type { MachineStore } from './machine.ts';
-import type { Processes } from './processes.ts';
+import type { StartRequest } from './processes.ts';
 import { readProgram } from './programs.ts';
 import { readShortcut } from './shortcuts.ts';
 
@@ -11,11 +11,11 @@ const STORE_APPS = 'C:\\Program Files\\WindowsApps';
 
 interface ShellParts {
   machine: MachineStore;
-  processes: Processes;
+  start(program: string, request?: StartRequest): void;
   locate(path: string): string;
 }
 
-export function createShell({ machine, processes, locate }: ShellParts) {
+export function createShell({ machine, start, locate }: ShellParts) {
   const keys = new Map<string, () => void>();
 
   const log = {
@@ -37,7 +37,7 @@ export function createShell({ machine, processes, locate }: ShellParts) {
     const family = id.split('!')[0]?.toLowerCase();
     const folder = packages().find(name => familyOf(name).toLowerCase() === family);
     const program = folder && readdirSync(locate(`${STORE_APPS}\\${folder}`)).find(name => /\.exe$/i.test(name));
-    if (program) processes.start(`${STORE_APPS}\\${folder}\\${program}`);
+    if (program) start(`${STORE_APPS}\\${folder}\\${program}`);
   }
 
   function openLink(url: string) {
@@ -48,22 +48,12 @@ export function createShell({ machine, processes, locate }: ShellParts) {
     const { links } = machine.read();
     const launcher = links[url.slice(0, url.indexOf(':') + 1).toLowerCase()];
     if (!launcher) throw new Error('No application is associated with the specified file for this operation.');
-    startThrough(launcher, url.split('?')[0] ?? '', { args: [url] });
-  }
-
-  /** A launcher takes what it is asked for even when the game's files are gone. Any other program just starts. */
-  function startThrough(program: string, asked: string, start: { args: string[]; cwd?: string }) {
-    const game = machine.read().links[asked.toLowerCase()] ?? '';
-    const plays = game !== '' && existsSync(locate(game));
-    const { pid } = processes.start(program, { ...start, quietly: plays });
-    if (!plays) return;
-    const steamAppid = Number(/^steam:\/\/rungameid\/(\d+)/i.exec(asked)?.[1]) || undefined;
-    processes.start(game, { parent: pid, steamAppid, cwd: win32.dirname(game) });
+    start(launcher, { args: [url] });
   }
 
   function openShortcut(path: string) {
     const { target, args = '', workingFolder } = readShortcut(readFileSync(locate(path)));
-    startThrough(target, path, { args: args.split(' '), cwd: workingFolder || undefined });
+    start(target, { args: args.split(' ').filter(Boolean), cwd: workingFolder || undefined });
   }
 
   function pick(kind: 'file' | 'folder', options: PickFileOptions | PickFolderOptions) {
@@ -77,7 +67,7 @@ export function createShell({ machine, processes, locate }: ShellParts) {
     async openFile(path) {
       if (!existsSync(locate(path))) return 'The system cannot find the file specified.';
       log.opened.push(path);
-      if (/\.exe$/i.test(path)) processes.start(path, { cwd: win32.dirname(path) });
+      if (/\.exe$/i.test(path)) start(path, { cwd: win32.dirname(path) });
       if (/\.lnk$/i.test(path)) openShortcut(path);
       return '';
     },

@@ -7,7 +7,7 @@ import type { Commands, HelperHandlers, HelperProcess, RunOptions, RunResult } f
 import type { Desktop } from '../desktop.ts';
 import type { Gamepad } from '../gamepad.ts';
 import type { Answer, Script, Tool } from '../parts.ts';
-import { type Processes, stampOf } from '../processes.ts';
+import { type Processes, type StartRequest, stampOf } from '../processes.ts';
 import { readProgram } from '../programs.ts';
 import { foregroundHelper } from './helpers.ts';
 import { toolName } from './tools.ts';
@@ -15,6 +15,7 @@ import { toolName } from './tools.ts';
 interface CommandParts {
   tools: Record<string, Tool>;
   processes: Processes;
+  start(program: string, request?: StartRequest): void;
   gamepad: Gamepad;
   desktop: Desktop;
   scripts: readonly Script[];
@@ -23,7 +24,15 @@ interface CommandParts {
 
 const NOT_FOUND = Object.assign(new Error(), { code: 'ENOENT' });
 
-export function createPcCommands({ tools, processes, gamepad, desktop, scripts, locate }: CommandParts): Commands {
+export function createPcCommands({
+  tools,
+  processes,
+  start,
+  gamepad,
+  desktop,
+  scripts,
+  locate,
+}: CommandParts): Commands {
   const real = createCommands();
 
   /** A tool named with its folder must lie there. */
@@ -80,7 +89,7 @@ export function createPcCommands({ tools, processes, gamepad, desktop, scripts, 
         if (answerOf(program, args)?.missing) throw startFailure(program, NOT_FOUND);
       } else if (isWindowsPath(program)) {
         checkProgram(program);
-        processes.start(program, { args, ...options });
+        start(program, { args, ...options });
       } else await real.start(program, args, options);
     },
 

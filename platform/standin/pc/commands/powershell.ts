@@ -57,7 +57,7 @@ function createShortcut({ locate }: PcParts, script: string): Answer {
   return { stderr };
 }
 
-function startProcess({ processes, elevation, locate }: PcParts, script: string): Answer {
+function startProcess({ start, elevation, locate }: PcParts, script: string): Answer {
   // A script that catches the failure prints its bare message.
   const reporter = script.includes('$_.Exception.Message') ? '' : 'Start-Process : ';
   const refused = (reason: string): Answer => ({
@@ -72,7 +72,7 @@ function startProcess({ processes, elevation, locate }: PcParts, script: string)
   if (/(?<!`)\[/.test(pattern ?? '')) return refused('The wildcard path did not resolve to a file.');
   try {
     const cwd = pattern?.replace(/`([[\]])/g, '$1');
-    processes.start(program, { args: quotedAfter(script, '-ArgumentList'), cwd });
+    start(program, { args: quotedAfter(script, '-ArgumentList'), cwd });
     return NOTHING;
   } catch {
     return refused('The system cannot find the file specified.');

@@ -103,13 +103,18 @@ interface Launcher {
   exe: string;
   scheme: string;
   sideProgram?: string;
+  /** What its uninstall entry says, where that is not the program's own folder. */
+  notedFolder?: string;
+  opensFirst?: boolean;
 }
 
 const LAUNCHERS = {
   epic: {
     name: 'Epic Games Launcher',
-    exe: 'C:\\Program Files (x86)\\Epic Games\\Launcher\\Portal\\Binaries\\Win64\\EpicGamesLauncher.exe',
+    exe: 'C:\\Program Files\\Epic Games\\Launcher\\Portal\\Binaries\\Win64\\EpicGamesLauncher.exe',
     scheme: 'com.epicgames.launcher:',
+    /** Games lie there too. */
+    notedFolder: 'C:\\Program Files\\Epic Games\\',
   },
   gog: {
     name: 'GOG GALAXY',
@@ -127,13 +132,22 @@ const LAUNCHERS = {
     name: 'EA app',
     exe: 'C:\\Program Files\\Electronic Arts\\EA Desktop\\EA Desktop\\EADesktop.exe',
     scheme: 'origin2:',
+    notedFolder: '',
   },
   battlenet: {
     name: 'Battle.net',
     exe: 'C:\\Program Files (x86)\\Battle.net\\Battle.net.exe',
     scheme: 'battlenet:',
+    opensFirst: true,
   },
-  riot: { name: 'Riot Client', exe: 'C:\\Riot Games\\Riot Client\\RiotClient.exe', scheme: 'riotclient:' },
+  riot: {
+    name: 'Riot Client',
+    exe: 'C:\\Riot Games\\Riot Client\\RiotClientServices.exe',
+    scheme: 'riotclient:',
+    notedFolder: 'C:/Riot Games/Riot Client',
+    /** Its window, which is empty when it is opened by itself. */
+    sideProgram: 'RiotClientElectron\\Riot Client.exe',
+  },
   amazon: {
     name: 'Amazon Games',
     exe: 'C:\\Program Files\\Amazon Games\\App\\Amazon Games.exe',
@@ -153,12 +167,14 @@ export function installLauncher(pc: PretendPc, id: LauncherId): Installed {
   if (id === 'steam') return installSteam(pc);
   if (id === 'xbox')
     return installStoreApp(pc, { identity: 'Microsoft.GamingApp', name: 'Xbox', exeName: 'XboxPcApp.exe' });
-  const { name, exe, scheme, sideProgram }: Launcher = LAUNCHERS[id];
+  const launcher: Launcher = LAUNCHERS[id];
+  const { name, exe, scheme, sideProgram, opensFirst } = launcher;
   const folder = exe.replace(/\\[^\\]*$/, '');
-  writeProgram(pc, exe, { title: name, single: true, closing: 'hides', width: 1280, height: 800 });
+  writeProgram(pc, exe, { title: name, single: true, closing: 'hides', opensFirst, width: 1280, height: 800 });
   if (sideProgram) writeProgram(pc, `${folder}\\${sideProgram}`, { title: '' });
-  noteUninstall(pc, name, { DisplayName: name, InstallLocation: folder }, UNINSTALL_32);
-  addShortcut(pc, { name, target: exe, folder: name });
+  const InstallLocation = launcher.notedFolder ?? folder;
+  noteUninstall(pc, name, { DisplayName: name, InstallLocation }, UNINSTALL_32);
+  addShortcut(pc, { name: name, target: exe, folder: name });
   pc.link(scheme, exe);
   return { folder, exe };
 }

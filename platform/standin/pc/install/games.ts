@@ -1,4 +1,7 @@
 // Games of the other launchers, each with the records its launcher keeps.
+import { createHash } from 'node:crypto';
+import { existsSync, symlinkSync } from 'node:fs';
+import { dirname, relative } from 'node:path';
 import type { PretendPc } from '../index.ts';
 import { addShortcut } from './apps.ts';
 import { fileName, install, noteUninstall, type ProgramRequest, UNINSTALL_32, write, writeProgram } from './program.ts';
@@ -48,9 +51,11 @@ interface GogGame extends ProgramRequest {
   id: number;
   /** An old game comes with an emulator, which must be told what to load. */
   isForDos?: boolean;
+  /** By an older installer instead of the launcher: it writes the names of its values in capitals. */
+  byOldInstaller?: boolean;
 }
 
-export function installGogGame(pc: PretendPc, { id, isForDos, ...game }: GogGame) {
+export function installGogGame(pc: PretendPc, { id, isForDos, byOldInstaller, ...game }: GogGame) {
   const emulator = { exeName: 'DOSBOX\\dosbox.exe', needs: { argument: '-conf', ownFolder: true } };
   const installed = install(pc, 'C:\\GOG Games', { ...game, ...(isForDos && emulator) });
   const workingDir = installed.exe.replace(/\\[^\\]*$/, '');
@@ -58,8 +63,12 @@ export function installGogGame(pc: PretendPc, { id, isForDos, ...game }: GogGame
   const shortcut = { name: game.name, folder: `GOG.com\\${fileName(game.name)}`, target: installed.exe };
   const startMenuLink = addShortcut(pc, { ...shortcut, args: launchParam, workingFolder: workingDir });
   writeProgram(pc, `${installed.folder}\\unins000.exe`, { title: 'Uninstall' }, 0);
+  const note = (product: number, values: Record<string, string>) => {
+    const written = Object.entries(values).map(([name, value]) => [byOldInstaller ? name.toUpperCase() : name, value]);
+    pc.registry.set(`${GOG_GAMES}\\${product}`, Object.fromEntries(written));
+  };
   // An add-on has a key like a game's own, often before it.
-  pc.registry.set(`${GOG_GAMES}\\${id - 1}`, {
+  note(id - 1, {
     gameID: String(id - 1),
     gameName: `${game.name}: Soundtrack`,
     path: installed.folder,
@@ -69,7 +78,7 @@ export function installGogGame(pc: PretendPc, { id, isForDos, ...game }: GogGame
     launchParam: '',
     workingDir: installed.folder,
   });
-  pc.registry.set(`${GOG_GAMES}\\${id}`, {
+  note(id, {
     dependsOn: '',
     gameID: String(id),
     gameName: game.name,
@@ -85,9 +94,16 @@ export function installGogGame(pc: PretendPc, { id, isForDos, ...game }: GogGame
 
 const UBISOFT = 'C:\\Program Files (x86)\\Ubisoft\\Ubisoft Game Launcher';
 
+interface UbisoftGame extends ProgramRequest {
+  /** None: the launcher was installed anew and has forgotten the game. */
+  id?: number;
+}
+
 /** The launcher notes the folder with slashes, the title only among the installed apps, and the program nowhere. */
-export function installUbisoftGame(pc: PretendPc, { id, ...game }: ProgramRequest & { id: number }) {
+export function installUbisoftGame(pc: PretendPc, { id, ...game }: UbisoftGame) {
   const installed = install(pc, `${UBISOFT}\\games`, game);
+  write(pc, `${installed.folder}\\uplay_install.state`, 'installed');
+  if (!id) return installed;
   const InstallDir = `${installed.folder.replaceAll('\\', '/')}/`;
   pc.registry.set(`HKLM\\SOFTWARE\\WOW6432Node\\Ubisoft\\Launcher\\Installs\\${id}`, {
     InstallDir,
@@ -109,14 +125,29 @@ export function setUbisoftGamesFolder(pc: PretendPc, folder: string) {
   write(pc, `${pc.env.LOCALAPPDATA}\\Ubisoft Game Launcher\\settings.yaml`, `${settings.join('\n')}\n`);
 }
 
-/** The registry names the folder, not the program. */
+/** The registry names the folder, and the installer's own file there the program: after the game's trial, which is larger. */
 export function installEaGame(pc: PretendPc, game: ProgramRequest) {
-  const installed = install(pc, 'C:\\Program Files\\EA Games', game);
-  pc.registry.set(`HKLM\\SOFTWARE\\EA Games\\${fileName(game.name)}`, {
-    DisplayName: game.name,
-    'Install Dir': `${installed.folder}\\`,
-    Locale: 'en_US',
-  });
+  const installed = install(pc, 'C:\\Program Files\\EA Games', { needs: { launcher: true }, ...game });
+  const { folder, exe } = installed;
+  // It ends at once, and the EA app starts it again.
+  pc.link(exe, exe);
+  const trial = exe.replace(/\.exe$/, 'Trial.exe');
+  writeProgram(pc, trial, { title: `${game.name} Trial` }, 128 * 1024);
+  for (const tool of ['Touchup.exe', 'Cleanup.exe'])
+    writeProgram(pc, `${folder}\\__Installer\\${tool}`, { title: tool });
+
+  const key = `SOFTWARE\\EA Games\\${fileName(game.name)}`;
+  const launcher = (path: string, isTrial: boolean, at: number) =>
+    `<launcher uid="${at}"><filePath>[HKEY_LOCAL_MACHINE\\${key}\\Install Dir]${path.slice(folder.length + 1)}</filePath>` +
+    `<trial>${Number(isTrial)}</trial></launcher>`;
+  write(
+    pc,
+    `${folder}\\__Installer\\installerdata.xml`,
+    `<?xml version="1.0" encoding="utf-8"?>\n<DiPManifest version="4.0"><runtime>${launcher(trial, true, 1)}${launcher(exe, false, 2)}</runtime></DiPManifest>\n`,
+  );
+  for (const view of [key, key.replace('\\', '\\WOW6432Node\\')]) {
+    pc.registry.set(`HKLM\\${view}`, { DisplayName: game.name, 'Install Dir': `${folder}\\`, Locale: 'en_US' });
+  }
   return installed;
 }
 
@@ -124,9 +155,10 @@ export function installEaGame(pc: PretendPc, game: ProgramRequest) {
 export function installRiotGame(pc: PretendPc, game: ProgramRequest) {
   const installed = install(pc, 'C:\\Riot Games', { needs: { launcher: true }, ...game });
   const target = 'C:\\Riot Games\\Riot Client\\RiotClientServices.exe';
-  writeProgram(pc, target, { title: '' }, 0);
+  if (!pc.blockingFiles.exists(target)) writeProgram(pc, target, { title: '' }, 0);
   const args = `--launch-product=${fileName(game.name).toLowerCase()} --launch-patchline=live`;
-  pc.link(addShortcut(pc, { name: game.name, folder: 'Riot Games', target, args }), installed.exe);
+  addShortcut(pc, { name: game.name, folder: 'Riot Games', target, args });
+  pc.link(args, installed.exe);
   const file = `${PROGRAM_DATA}\\Riot Games\\RiotClientInstalls.json`;
   const known = pc.blockingFiles.exists(file) ? JSON.parse(pc.blockingFiles.readText(file)) : {};
   const client = 'C:/Riot Games/Riot Client/RiotClientServices.exe';
@@ -141,20 +173,45 @@ export function installRiotGame(pc: PretendPc, game: ProgramRequest) {
   return installed;
 }
 
-/** The marker lies beside the program, in a folder of its own. */
+/** The Store knows a publisher by this sign. */
+function publisherId(publisher: string): string {
+  const bits = [...createHash('sha256').update(publisher, 'utf16le').digest().subarray(0, 8)]
+    .map(byte => byte.toString(2).padStart(8, '0'))
+    .join('');
+  const signs = bits.padEnd(65, '0').match(/.{5}/g) ?? [];
+  return signs.map(sign => '0123456789abcdefghjkmnpqrstvwxyz'[Number.parseInt(sign, 2)]).join('');
+}
+
+/**
+ * The marker names the game's own program, which only the helper beside it may start. The game then runs
+ * from its package's folder, which is a link to this one.
+ */
 export function installXboxGame(
   pc: PretendPc,
   { root = 'C:\\XboxGames', ...game }: ProgramRequest & { root?: string },
 ) {
   const folder = game.folder ?? `${root}\\${fileName(game.name)}`;
-  const { exe } = install(pc, root, { ...game, folder: `${folder}\\Content` });
-  writeProgram(pc, `${folder}\\Content\\gamelaunchhelper.exe`, { title: '' }, 0);
+  const content = `${folder}\\Content`;
+  const { exe } = install(pc, root, { needs: { launcher: true }, ...game, folder: content });
+  const [program, word, publisher] = [exe.slice(content.length + 1), game.name.replace(/\W/g, ''), 'CN=1A2B3C4D'];
+  const packages = 'C:\\Program Files\\WindowsApps';
+  const packaged = `${packages}\\Saltmarsh.${word}_1.0.26.0_x64__${publisherId(publisher)}`;
+  pc.blockingFiles.makeDir(packages);
+  const link = pc.locate(packaged);
+  if (!existsSync(link)) symlinkSync(relative(dirname(link), pc.locate(content)), link);
+  const helper = `${content}\\gamelaunchhelper.exe`;
+  writeProgram(pc, helper, { title: '' }, 100 * 1024);
+  pc.link(helper, `${packaged}\\${program}`);
   // That of games made with Unity is larger than they are.
-  writeProgram(pc, `${folder}\\Content\\UnityCrashHandler64.exe`, { needs: { argument: '--attach' } }, 128 * 1024);
+  writeProgram(pc, `${content}\\UnityCrashHandler64.exe`, { needs: { argument: '--attach' } }, 128 * 1024);
   write(
     pc,
-    `${folder}\\Content\\MicrosoftGame.config`,
-    `<?xml version="1.0" encoding="utf-8"?>\n<Game configVersion="1"><Identity Name="${game.name.replace(/\W/g, '')}" /></Game>\n`,
+    `${content}\\MicrosoftGame.config`,
+    `\ufeff<?xml version="1.0" encoding="utf-8"?>
+<Game configVersion="1"><Identity Name="Saltmarsh.${word}" Publisher="${publisher}" Version="1.0.26.0" />
+<ExecutableList><Executable Name="${program.replaceAll('\\', '/')}" Id="Game" TargetDeviceFamily="PC" /></ExecutableList>
+<ShellVisuals DefaultDisplayName="${game.name.replace('&', '&amp;')}" /></Game>
+`,
   );
   return { folder, exe };
 }
@@ -180,24 +237,33 @@ export function installStandaloneGame(pc: PretendPc, game: ProgramRequest) {
 }
 
 interface BattleNetGame extends ProgramRequest {
-  /** The agent's own code, such as `hs`. */
+  /** The agent's names for it, such as `prometheus` and `pro`; often they are the same. */
+  uid?: string;
   code: string;
+  /** The client's own name for it, such as `Pro`. */
+  launchCode?: string;
 }
 
 /** The agent keeps one database for all its products. */
 export function installBattleNetGames(pc: PretendPc, games: readonly BattleNetGame[]) {
-  const installed = games.map(({ code, ...game }) => ({ code, ...install(pc, 'C:\\Program Files (x86)', game) }));
+  const installed = games.map(({ uid, code, launchCode, ...game }) => {
+    const loginTitle = `${game.name}: Log in`;
+    const made = install(pc, 'C:\\Program Files (x86)', { loginTitle, ...game });
+    if (launchCode) pc.link(`--exec=launch ${launchCode}`, made.exe);
+    return { uid: uid ?? code, code, name: game.name, ...made };
+  });
   const agent = `${PROGRAM_DATA}\\Battle.net\\Agent`;
-  const products = [{ code: 'agent', folder: agent }, ...installed].map(({ code, folder }) =>
+  const products = [{ uid: 'agent', code: 'agent', folder: agent }, ...installed].map(({ uid, code, folder }) =>
     field(1, [
-      field(1, code),
+      field(1, uid),
       field(2, code),
-      field(3, [field(1, folder.replaceAll('\\', '/')), field(2, 'eu'), field(3, [0x08, 0x01])]),
+      field(3, [field(1, folder.replaceAll('\\', '/')), field(2, 'eu'), field(6, 'enUS')]),
+      field(4, [field(1, [0x08, 0x01, 0x10, 0x01, field(7, '2.14.0')])]),
     ]),
   );
   write(pc, `${agent}\\product.db`, Buffer.concat(products));
-  const rows = installed.map(({ code, folder }) => [code, { install_path: folder, installed: true }]);
-  write(pc, `${agent}\\aggregate.json`, JSON.stringify({ installed: Object.fromEntries(rows) }));
+  const rows = installed.map(({ code, name }) => ({ product_id: code, name, launch_uri: `battlenet://${code}` }));
+  write(pc, `${agent}\\aggregate.json`, JSON.stringify({ installed: rows }));
   for (const { folder } of installed) {
     write(pc, `${folder}\\.build.info`, 'Branch!STRING:0|Active!DEC:1|Version!STRING:0\neu|1|1.0.0\n');
   }

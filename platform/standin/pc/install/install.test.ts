@@ -29,7 +29,7 @@ test("the hub finds every launcher's games by the records their installs leave",
     'registry-gog': installGogGame(pc, { id: 1_207_650_001, name: 'Ember Tide' }),
     'registry-ubisoft': installUbisoftGame(pc, { id: 635, name: 'Salt Reach' }),
     'registry-ea': installEaGame(pc, { name: 'Corsa' }),
-    'ubisoft-games-folder': installStandaloneGame(pc, { name: 'Rust Wake', folder: 'D:\\Ubisoft\\Rust Wake' }),
+    'ubisoft-games-folder': installUbisoftGame(pc, { name: 'Rust Wake', folder: 'D:\\Ubisoft\\Rust Wake' }),
     'battlenet-product-db': installBattleNetGames(pc, [
       { code: 'hs', name: 'Hearthstone', folder: 'D:\\A folder with a rather long name, as people have\\Hearthstone' },
     ])[0],

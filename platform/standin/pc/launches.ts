@@ -1,0 +1,31 @@
+// Programs that start a game: a launcher when it is told which one, a helper whenever it is opened.
+import { existsSync, readFileSync } from 'node:fs';
+import { win32 } from 'node:path';
+import { linkKey, type MachineStore } from './machine.ts';
+import type { Processes, StartRequest } from './processes.ts';
+import { readProgram } from './programs.ts';
+
+interface LaunchParts {
+  machine: MachineStore;
+  processes: Processes;
+  locate(path: string): string;
+}
+
+export function createLaunches({ machine, processes, locate }: LaunchParts) {
+  const isOpen = (program: string) => processes.list().some(({ path }) => linkKey(path) === linkKey(program));
+  const isThere = (path: string) => path !== '' && existsSync(locate(path));
+  const takesOrders = (program: string) =>
+    isThere(program) && (isOpen(program) || !readProgram(program, readFileSync(locate(program), 'utf8')).opensFirst);
+
+  /** Starts a program as the shell or another program does, and the game that it is asked for. */
+  return function start(program: string, request: StartRequest = {}): void {
+    const order = request.args?.join(' ').split('?', 1)[0] ?? '';
+    const game = machine.read().links[linkKey(order || program)] ?? '';
+    // A launcher takes what it is asked for even when the game's files are gone. Any other program just starts.
+    if (!isThere(game) || !takesOrders(program)) return void processes.start(program, request);
+    // A helper has ended by the time the game runs; a launcher stays in the background.
+    const parent = order ? processes.start(program, { ...request, quietly: true }).pid : 0;
+    const steamAppid = Number(/^steam:\/\/rungameid\/(\d+)/i.exec(order)?.[1]) || undefined;
+    processes.start(game, { parent, steamAppid, cwd: win32.dirname(game) });
+  };
+}
