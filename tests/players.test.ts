@@ -133,9 +133,14 @@ test('a broken stream gives way to the embed, whose refusal rests with Retry', a
 });
 
 test("the video site plays trailer and song for the hub's page, and its own page opens without the bridge", async () => {
-  const { page, internet, platform } = await openHome([onYouTube], (_, { remembered }) => {
+  const { page, internet, platform } = await openHome([onYouTube], (_, { fail, remembered }) => {
     remembered(videoTroubles).set(trailerIdOf(onYouTube), 'ends soon');
+    fail('/s/player/', 'dropped');
   });
+  await waitFor(page, `${shows('trailer-retry')} && ${logged('API unavailable')}`);
+  internet.heal();
+  // A real press would let the music begin.
+  await page.evaluate(`document.getElementById('trailer-retry').click()`);
   await waitFor(page, `${textOf('trailer-status')}.startsWith('Trailer finished')`);
   const embeds = () => internet.visits.filter(({ url }) => url.pathname.startsWith('/embed/')).map(({ url }) => url);
   assert.deepEqual(

@@ -1,6 +1,7 @@
 // The video site's embedded player, as far as trailers and songs use it.
 import { attempt } from '../../common/attempt.ts';
 import { SERVICES } from '../../common/services.ts';
+import { byId, el } from '../core/ui/dom.ts';
 import { pageClock } from './clock.ts';
 import { loadScript } from './script.ts';
 
@@ -35,7 +36,7 @@ export interface YtOptions {
 }
 
 const page = globalThis as {
-  YT?: { Player?: new (holderId: string, options: YtOptions) => YtPlayer };
+  YT?: { Player?: new (id: string, options: YtOptions) => YtPlayer };
   onYouTubeIframeAPIReady?: () => void;
 };
 
@@ -43,21 +44,20 @@ const isPresent = () => Boolean(page.YT?.Player);
 
 let ytApiPromise: Promise<boolean> | null = null;
 
-function requestApi(): Promise<boolean> {
-  return new Promise(resolve => {
-    const earlier = page.onYouTubeIframeAPIReady;
+async function requestApi(): Promise<boolean> {
+  // The site's script only adds a second one, and adds none where it finds the mark of an earlier try.
+  page.YT = undefined;
+  const earlier = page.onYouTubeIframeAPIReady;
+  await new Promise<void>(resolve => {
     page.onYouTubeIframeAPIReady = () => {
       attempt(() => earlier?.());
-      resolve(isPresent());
+      resolve();
     };
-    void loadScript(`${SERVICES.youtube}/iframe_api`).then(hasRun => {
-      if (hasRun) return;
-      // This callback will never be called; offline, each selection would add one more to the chain.
-      page.onYouTubeIframeAPIReady = earlier;
-      resolve(false);
-    });
-    pageClock.after(API_LIMIT_MS, () => resolve(isPresent()));
+    void loadScript(`${SERVICES.youtube}/iframe_api`).then(hasRun => hasRun || resolve());
+    pageClock.after(API_LIMIT_MS, resolve);
   });
+  page.onYouTubeIframeAPIReady = earlier;
+  return isPresent();
 }
 
 /** All callers share one load. One that failed or was slow is forgotten, so the next caller tries again. */
@@ -81,14 +81,16 @@ function ytPlayerVars(vars: PlayerVars): PlayerVars {
 const ytSetReferrerPolicy = (player: YtPlayer) =>
   attempt(() => player.getIframe()?.setAttribute('referrerpolicy', 'strict-origin-when-cross-origin'));
 
-/** Replaces the holder with a player that tells the site who embeds it. Throws when it cannot be built. */
-export function createYtPlayer(holderId: string, { playerVars, events, ...rest }: YtOptions): YtPlayer {
+/** Puts a player into the frame, in place of an earlier one with its id. Throws when it cannot be built. */
+export function createYtPlayer(frameId: string, id: string, { playerVars, events, ...rest }: YtOptions): YtPlayer {
   if (!page.YT?.Player) throw new Error('the player interface is missing');
+  document.getElementById(id)?.remove();
+  byId(frameId).prepend(el('div', { id }));
   const onReady = () => {
     ytSetReferrerPolicy(player);
     events.onReady();
   };
   const options = { ...rest, playerVars: ytPlayerVars(playerVars), events: { ...events, onReady } };
-  const player = new page.YT.Player(holderId, options);
+  const player = new page.YT.Player(id, options);
   return player;
 }

@@ -44,7 +44,7 @@ interface SongRequest {
 export interface SongPlayerParts {
   clock: Clock;
   loadYtApi(): Promise<boolean>;
-  createYtPlayer(holderId: string, options: YtOptions): YtPlayer;
+  createYtPlayer(frameId: string, id: string, options: YtOptions): YtPlayer;
 }
 
 export type SongPlayer = ReturnType<typeof createSongPlayer>;
@@ -57,6 +57,7 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
   const ytWatchdog = createGuard();
   let ytPlayer: YtPlayer | null = null;
   let ytPlayerReady = false;
+  let builtAt = 0;
   /** The latest song that was asked for while the player was not ready. */
   let ytPendingStart: SongRequest | null = null;
   /** The song in the player. Without one, the player's events are those of a song that was stopped. */
@@ -180,9 +181,14 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
     if (ytPlayer && ytPlayerReady) return start(ytPlayer, song);
     ytPendingStart = song;
     clock.after(READY_LIMIT_MS, () => fail(song, 'player never became ready'), ytWatchdog.raise());
+    if (ytPlayer && clock.now() - builtAt < READY_LIMIT_MS) return;
+    // One that is not ready by now never will be: its frame met no network.
+    tell(player => player.destroy());
     try {
       const playerVars = { autoplay: 0, controls: 0, playsinline: 1, rel: 0, mute: 1 };
-      ytPlayer ??= createYtPlayer('yt-music-player', { width: '320', height: '180', playerVars, events });
+      const options = { width: '320', height: '180', playerVars, events };
+      ytPlayer = createYtPlayer('yt-music-wrap', 'yt-music-player', options);
+      builtAt = clock.now();
     } catch (error) {
       fail(song, `player could not be created (${messageOf(error)})`);
     }

@@ -224,6 +224,17 @@ test('one player serves all songs: the latest request wins, and an old stop does
   assert.deepEqual([song.players, song.state, song.volume], [1, YT_STATE.PLAYING, 100]);
 });
 
+test('a player that never got ready gives way to a new one, but not while it may still come', async () => {
+  const { game, music, song, reports, pass } = musicHall();
+  overrides[game.key] = { musicYt: 'picked' };
+  for (const waitMs of [7999, 8000, 0]) {
+    music.scheduleMusic(game);
+    await pass(waitMs);
+  }
+  reports.ready();
+  assert.deepEqual([song.players, song.loads], [2, [{ videoId: 'picked' }]]);
+});
+
 test('a song fades back to its start every time, also when it ends during the fade', async () => {
   const hall = musicHall();
   const { game, song, reports, pass } = hall;

@@ -54,7 +54,7 @@ function madeUpSongPlayer() {
   const song = { loads: [] as unknown[], state: YT_STATE.UNSTARTED, time: 0, volume: 0, isMuted: true, players: 0 };
   const set = (change: Partial<typeof song>) => void Object.assign(song, change);
   let events: YtOptions['events'] | undefined;
-  const create = (_: string, options: YtOptions) => {
+  const create = (_: string, __: string, options: YtOptions) => {
     events = options.events;
     song.players++;
     return {

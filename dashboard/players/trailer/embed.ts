@@ -2,12 +2,11 @@
 import { attempt } from '../../../common/attempt.ts';
 import { messageOf } from '../../../common/words.ts';
 import { musicVol, ytVol } from '../../core/sound/volume.ts';
-import { byId, el } from '../../core/ui/dom.ts';
 import { createYtPlayer, loadYtApi, YT_STATE, type YtPlayer } from '../youtube.ts';
 import type { FrameEvents } from './frame-player.ts';
 import { trailerDiag } from './log.ts';
 
-const HOLDER_ID = 'trailer-yt';
+const PLAYER_ID = 'trailer-yt';
 const PLAYER_VARS = { autoplay: 1, mute: 1, playsinline: 1, rel: 0, modestbranding: 1 };
 
 export async function openEmbed(videoId: string, title: string, events: FrameEvents, signal: AbortSignal) {
@@ -39,15 +38,14 @@ export async function openEmbed(videoId: string, title: string, events: FrameEve
     if (!signal.aborted) events.failed(`YouTube embed error ${code} for ${title}`, 'damaged');
   }
 
-  byId('trailer-frame').prepend(el('div', { id: HOLDER_ID }));
   signal.addEventListener('abort', () => {
     attempt(() => trailerYt.destroy());
-    // The player's frame took the holder's id, and a destroyed player may put the holder back.
-    document.getElementById(HOLDER_ID)?.remove();
+    // A destroyed player may put back the element whose place it took.
+    document.getElementById(PLAYER_ID)?.remove();
   });
   try {
     const options = { width: '100%', height: '100%', videoId, playerVars: PLAYER_VARS };
-    trailerYt = createYtPlayer(HOLDER_ID, { ...options, events: { onReady, onStateChange, onError } });
+    trailerYt = createYtPlayer('trailer-frame', PLAYER_ID, { ...options, events: { onReady, onStateChange, onError } });
   } catch (error) {
     return events.failed(`YouTube player construction failed for ${title}: ${messageOf(error)}`, 'unclear');
   }

@@ -94,6 +94,17 @@ ${news.error ? `<p>Error ${news.error}</p>` : still}
 <script>parent.postMessage(${JSON.stringify(news).replaceAll('<', '\\u003c')}, '*')</script>`);
 }
 
+const PLAYER_PATH = '/s/player/widget.js';
+
+/** What pages load first. It only adds the script with the player, and does so once: its mark stays when that fails. */
+const LOADER = `var YT = window.YT || {};
+if (!YT.loading) {
+  YT.loading = 1;
+  document.head.append(Object.assign(document.createElement('script'), { src: 'https://www.youtube.com${PLAYER_PATH}' }));
+}`;
+
+const script = (body: string): Answer => ({ headers: { 'Content-Type': 'text/javascript' }, body });
+
 /** Europe's visitors choose about cookies first. `SOCS` holds the choice; right after it, the address does. */
 const hasChosen = ({ url, headers }: Visit) =>
   url.searchParams.has('ucbcb') || /(^|; )SOCS=\w/.test(headers.cookie ?? '');
@@ -112,7 +123,8 @@ export const videos: Service = {
       return redirect(`https://${CONSENT_HOST}/m?continue=${encodeURIComponent(url.href)}`);
     }
     if (kind === 'results') return results(url.searchParams.get('search_query') ?? '');
-    if (kind === 'iframe_api') return { headers: { 'Content-Type': 'text/javascript' }, body: playerScript };
+    if (kind === 'iframe_api') return script(LOADER);
+    if (url.pathname === PLAYER_PATH) return script(playerScript);
     if (kind === 'embed') return embed(id, visit);
     const game = gameOf(id || (url.searchParams.get('v') ?? ''));
     if (!game) return null;

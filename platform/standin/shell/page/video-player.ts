@@ -140,6 +140,6 @@ function Player(place: HTMLElement | string, options: PlayerOptions = {}) {
   return createPlayer(place, options);
 }
 
-const page = window as unknown as { YT: object; onYouTubeIframeAPIReady?: () => void };
-page.YT = { Player, PlayerState: { UNSTARTED, ENDED, PLAYING, PAUSED, BUFFERING, CUED } };
+const page = window as unknown as { YT?: object; onYouTubeIframeAPIReady?: () => void };
+page.YT = { ...page.YT, Player, PlayerState: { UNSTARTED, ENDED, PLAYING, PAUSED, BUFFERING, CUED } };
 page.onYouTubeIframeAPIReady?.();
