@@ -8,6 +8,16 @@ export const pretend = <Door extends Operations>(
   operations: NoInfer<Partial<Door>>,
 ) => door.offer(operations as Door);
 
+/** An element's text and classes, for code that runs without a page. */
+export function pretendElement() {
+  const classes = new Set<string>();
+  const add = (name: string) => void classes.add(name);
+  const remove = (name: string) => void classes.delete(name);
+  const contains = (name: string) => classes.has(name);
+  const toggle = (name: string, isOn = !contains(name)) => (isOn ? add(name) : remove(name));
+  return { textContent: '', classList: { add, remove, contains, toggle } };
+}
+
 /** A key that is a number is the game's Steam app id too. */
 export const gameOf = (key: string | number, more: Partial<LibraryGame> = {}): LibraryGame => ({
   key: String(key),

@@ -1,5 +1,6 @@
 // What the tests of news share: announcements, and image elements whose pictures a test decides.
 import type { NewsItem } from '../../bridge/host.ts';
+import { pretendElement } from '../core/testing.ts';
 
 export const itemOf = (u: string, more: Partial<NewsItem> = {}): NewsItem => ({
   t: u,
@@ -18,14 +19,17 @@ export class PretendImage {
   static asked: string[] = [];
   shown: string[] = [];
   isConnected = true;
-  isHidden = false;
   complete = true;
   naturalWidth = 0;
   naturalHeight = 0;
   loading = 'eager';
   onload: (() => void) | null = null;
   onerror: (() => void) | null = null;
-  classList = { add: () => Object.assign(this, { isHidden: true }) };
+  classList = pretendElement().classList;
+
+  get isHidden() {
+    return this.classList.contains('hidden');
+  }
 
   get src() {
     return this.shown.at(-1) ?? '';

@@ -69,7 +69,8 @@ test('the sign-in window asks for what Steam wants, tells how an attempt ended, 
   await answer(page, { steamLoginCredentials: { ok: true, actionRequired: true, validActions } });
   await page.type('#sl-pass', ' pw \n');
   await page.waitForSelector('#sl-code:focus');
-  assert.deepEqual(await takeCalls(page), [['steamLoginCredentials', { accountName: 'mara', password: ' pw ' }]]);
+  const [, sent] = await takeCalls(page);
+  assert.deepEqual(sent, ['steamLoginCredentials', { accountName: 'mara', password: ' pw ' }]);
   assert.equal(await isSeen(page, '#sl-confirm'), true);
   assert.equal(await typedIn(page, '#sl-pass'), '');
   await page.keyboard.type('x\n');

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
 import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
+import { pretend, pretendElement } from '../testing.ts';
 
 // The page knows its host from the first moment, so the host must be there before any page code loads.
 const paths = { Discord: 'C:\\Discord\\Update.exe', Chrome: 'C:\\Chrome\\chrome.exe' };
@@ -10,7 +11,7 @@ const host = {
   fetchSteamLibrary: async () => ({ ok: calls.push('hours asked') > 0, games: [] }),
   serverFixedPort: () => true,
 };
-const notice = { textContent: '', classList: { add() {}, remove() {} } };
+const notice = pretendElement();
 const windowEvents = new EventTarget();
 Object.assign(globalThis, {
   desktop: host,
@@ -23,7 +24,6 @@ const { home } = await import('../../home/api.ts');
 const { intake } = await import('../../intake/api.ts');
 const { library } = await import('../../library/api.ts');
 const { settingsPanel } = await import('../../settings/api.ts');
-const { pretend } = await import('../testing.ts');
 const { initPage, SETUP_WIZ_KEY } = await import('./init.ts');
 const { APPS } = await import('../stores/library.ts');
 const { settings } = await import('../stores/settings.ts');

@@ -1,12 +1,9 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
+import { pretendElement } from '../testing.ts';
 import { toast, WHOLE_RUN_MS } from './toast.ts';
 
-const classes = new Set<string>();
-const notice = {
-  textContent: '',
-  classList: { add: (name: string) => classes.add(name), remove: (name: string) => classes.delete(name) },
-};
+const notice = pretendElement();
 Object.assign(globalThis, { document: { getElementById: () => notice } });
 
 test('a new notice replaces the old one and gets its full time', () => {
@@ -16,23 +13,26 @@ test('a new notice replaces the old one and gets its full time', () => {
   mock.timers.tick(3000);
   toast('<b>Orbit</b> pinned.');
   mock.timers.tick(3399);
-  assert.deepEqual([notice.textContent, classes.has('show')], ['<b>Orbit</b> pinned.', true]);
+  assert.deepEqual([notice.textContent, notice.classList.contains('show')], ['<b>Orbit</b> pinned.', true]);
   mock.timers.tick(1);
-  assert.equal(classes.has('show'), false);
+  assert.equal(notice.classList.contains('show'), false);
 });
 
 test('a lasting notice comes back after the others', () => {
   toast('Nothing will be kept.', 20_000);
   mock.timers.tick(1500);
   toast('Synced.');
-  assert.deepEqual([notice.textContent, classes.has('lasting')], ['Synced.', false]);
+  assert.deepEqual([notice.textContent, notice.classList.contains('lasting')], ['Synced.', false]);
   mock.timers.tick(3400);
-  assert.deepEqual([notice.textContent, ...classes], ['Nothing will be kept.', 'show', 'lasting']);
+  assert.deepEqual(
+    [notice.textContent, notice.classList.contains('show'), notice.classList.contains('lasting')],
+    ['Nothing will be kept.', true, true],
+  );
   mock.timers.tick(15_100);
-  assert.equal(classes.has('show'), false);
+  assert.equal(notice.classList.contains('show'), false);
 
   toast('This run is lost.', WHOLE_RUN_MS);
   toast('Synced.');
   mock.timers.tick(3400 + 5 * 3_600_000);
-  assert.deepEqual([notice.textContent, classes.has('show')], ['This run is lost.', true]);
+  assert.deepEqual([notice.textContent, notice.classList.contains('show')], ['This run is lost.', true]);
 });

@@ -16,7 +16,7 @@ export function toast(message: string, lastingMs = 0) {
 
   const show = (text: string, shownMs: number) => {
     notice.textContent = text;
-    notice.classList[text === lasting.message ? 'add' : 'remove']('lasting');
+    notice.classList.toggle('lasting', text === lasting.message);
     notice.classList.add('show');
     clearTimeout(hiding);
     hiding = setTimeout(end, shownMs);

@@ -3,6 +3,7 @@ import { beforeEach, mock, test } from 'node:test';
 import { setImmediate as settled } from 'node:timers/promises';
 import type { SteamStatus } from '../../../bridge/steam.ts';
 import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
+import { pretend, pretendElement } from '../../core/testing.ts';
 
 type Reply = () => unknown;
 
@@ -14,10 +15,11 @@ const answering = (name: keyof typeof replies) => async () => {
 };
 
 /** The page's lines of text, by id. */
-const lines = new Map<string, { textContent: string }>();
+const lines = new Map<string, ReturnType<typeof pretendElement>>();
 const lineOf = (id: string) => {
-  if (!lines.has(id)) lines.set(id, Object.assign({ textContent: '' }, { classList: { add() {}, remove() {} } }));
-  return lines.get(id) as { textContent: string };
+  const line = lines.get(id) ?? pretendElement();
+  lines.set(id, line);
+  return line;
 };
 const textOf = (id: string) => lineOf(id).textContent;
 
@@ -38,7 +40,6 @@ const { on } = await import('../../core/events.ts');
 const { customGames, GAMES, restoreGames, syncStore } = await import('../../core/stores/library.ts');
 const { settings, takeSettings } = await import('../../core/stores/settings.ts');
 const { steamSync } = await import('../../core/stores/steam-sync.ts');
-const { pretend } = await import('../../core/testing.ts');
 const { steam } = await import('../../steam/api.ts');
 const { NO_PAGE, wizard } = await import('../wizard/place.ts');
 const { autoImportSteamLibrary, startSteamSyncSchedule } = await import('./auto-import.ts');

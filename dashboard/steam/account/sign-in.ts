@@ -16,11 +16,6 @@ let steamPollTimer: ReturnType<typeof setInterval> | undefined;
 /** Counts the attempts that were given up: what the host still answers to one of them is not shown. */
 let cancelCount = 0;
 let wasAttemptPending = false;
-/**
- * The host takes one attempt at a time, and may still hold one that nobody will finish: a QR code that was only looked
- * at, or a Guard step that Steam has closed meanwhile.
- */
-let mayWaitAtHost = false;
 
 const steamLoginModal = () => byId('steam-login-modal');
 const isOpen = () => steamLoginModal().classList.contains('open');
@@ -48,7 +43,6 @@ function hideGuardSteps() {
 
 export function openSteamLogin() {
   hideGuardSteps();
-  setSlStatus();
   setSlTab(false);
   showWindow(steamLoginModal());
   field('sl-user').focus();
@@ -61,9 +55,12 @@ function hideSteamLogin() {
   stopSteamPoll();
 }
 
+/**
+ * The host takes one attempt at a time, and may still hold one that nobody will finish: a QR code that was only looked
+ * at, or a Guard step that Steam has closed meanwhile.
+ */
 function cancelAttempt() {
   cancelCount += 1;
-  mayWaitAtHost = false;
   hideGuardSteps();
   void askHost('steamLoginCancel');
 }
@@ -76,7 +73,7 @@ export function cancelSteamLogin() {
 function setSlTab(isQr: boolean) {
   markTab('sl-tab-cred', !isQr);
   markTab('sl-tab-qr', isQr);
-  if (!isQr) return mayWaitAtHost && setSlStatus();
+  if (!isQr) return setSlStatus();
   cancelAttempt();
   void startQrLogin();
 }
@@ -99,7 +96,7 @@ async function submitCredentials() {
   if (!hasSteamSessionApi()) return setSlStatus(NEEDS_DESKTOP);
   const [accountName, password] = [field('sl-user').value.trim(), field('sl-pass').value];
   if (!accountName || !password) return setSlStatus('Enter your Steam username and password.');
-  if (mayWaitAtHost) cancelAttempt();
+  cancelAttempt();
   setSlStatus('Contacting Steam…');
   const mine = cancelCount;
   const answer = await askHost('steamLoginCredentials', { accountName, password });
@@ -107,7 +104,6 @@ async function submitCredentials() {
   if (!answer) return setSlStatus('Could not reach Steam. Check the connection and try again.');
   field('sl-pass').value = '';
   if (!answer.ok) return setSlStatus(answer.error || 'Steam login failed.');
-  mayWaitAtHost = true;
   showGuardSteps(answer.actionRequired ? (answer.validActions ?? []).map(({ type }) => type) : []);
 }
 
@@ -130,7 +126,6 @@ function showQrCode(picture: string) {
 async function startQrLogin() {
   if (!hasSteamSessionApi()) return setSlStatus(NEEDS_DESKTOP);
   setSlStatus('Getting a QR code…');
-  mayWaitAtHost = true;
   const mine = cancelCount;
   const answer = await askHost('steamLoginQrStart');
   if (mine !== cancelCount) return;
