@@ -1,12 +1,14 @@
 // What the players' tests share: a clock that they turn by hand, and the log. Import it before the page's modules.
 import { setImmediate as settled } from 'node:timers/promises';
 import { storageOf, useStorage } from '../../tests/storage.ts';
-import '../art/testing.ts';
+import { answers } from '../art/testing.ts';
 import { diagLines } from '../core/diag.ts';
 import type { Clock } from './clock.ts';
 
 useStorage(storageOf({}));
 console.info = () => {};
+// Whoever asks finds that there is a network, and does not go on asking.
+answers.fetchText = () => ({ ok: true, status: 200 });
 
 const FRAME_MS = 20;
 

@@ -1,4 +1,5 @@
 // A game without a pick gets the first result of a search on the video site; without one, a preview.
+import { MINUTE_MS } from '../../../common/units.ts';
 import { musicDiag } from '../../core/diag.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import type { Clock } from '../clock.ts';
@@ -8,6 +9,9 @@ import type { Previews } from './previews.ts';
 import { musicSearchTerm } from './search.ts';
 import { hasOwnerPick, type NowPlaying, SEARCH_SETTLE_MS, type Turn } from './turn.ts';
 import type { Verdicts } from './verdicts.ts';
+
+/** A search of a blocked site takes 20 s to fail, and each game would be silent for as long. */
+const SEARCH_PAUSE_MS = 5 * MINUTE_MS;
 
 interface AutoSongParts extends NowPlaying, Previews, FullSongs {
   clock: Clock;
@@ -25,8 +29,9 @@ export function createAutoSong({
   tryYtMusic,
 }: AutoSongParts) {
   const musicAutoInFlight = new Set<string>();
+  let pausedUntil = 0;
 
-  /** Only an answer of the site is a verdict; after any other failure the next selection asks again. */
+  /** Only an answer of the site is a verdict. */
   async function search({ key, title }: LibraryGame, term: string) {
     const { results, error } = await searchVideos(term);
     const first = results?.[0];
@@ -39,6 +44,7 @@ export function createAutoSong({
       const why = first?.id ? ' (the top result has no duration; it looks like a live stream or premiere)' : '';
       musicDiag(`auto YouTube found nothing usable for ${title}${why}`);
     } else {
+      pausedUntil = clock.now() + SEARCH_PAUSE_MS;
       musicDiag(`auto YouTube search failed for ${title}: ${error}`);
     }
   }
@@ -61,7 +67,8 @@ export function createAutoSong({
 
   function scheduleAutoYt(turn: Turn) {
     const { game, signal } = turn;
-    if (verdicts.musicAutoVerdict(game.key)) return playMusicAutoVerdict(turn);
+    const isPaused = clock.now() < pausedUntil;
+    if (isPaused || verdicts.musicAutoVerdict(game.key)) return playMusicAutoVerdict(turn);
     renderMusicLine(game);
     if (!turn.maySound || musicAutoInFlight.has(game.key)) return;
     const term = musicSearchTerm(game);
@@ -69,5 +76,9 @@ export function createAutoSong({
     clock.after(SEARCH_SETTLE_MS, () => searchAndPlay(game, term), signal);
   }
 
-  return { scheduleAutoYt };
+  function searchAgain() {
+    pausedUntil = 0;
+  }
+
+  return { scheduleAutoYt, searchAgain };
 }

@@ -25,7 +25,7 @@ export function createMusic(parts: MusicParts) {
   const { decks, songPlayer, setDucking, applyMusicVolume } = createOutputs(parts);
   const previews = createPreviews(parts.clock, decks, parts);
   const fullSongs = createFullSongs({ ...parts, ...previews, songPlayer });
-  const { scheduleAutoYt } = createAutoSong({ ...parts, ...previews, ...fullSongs, turnFor });
+  const { scheduleAutoYt, searchAgain } = createAutoSong({ ...parts, ...previews, ...fullSongs, turnFor });
 
   const musicToken = createGuard();
   /** The latest turn; a stop ends it but leaves it here. */
@@ -118,7 +118,9 @@ export function createMusic(parts: MusicParts) {
     if (game && isSwitchedOn()) scheduleMusic(game);
   }
 
+  /** For when there is a network again. */
   function retryFailedSearch() {
+    searchAgain();
     if (turn && previews.forgetFailedSearches(turn.game) && !turn.signal.aborted) scheduleMusic(turn.game);
   }
 

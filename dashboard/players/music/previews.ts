@@ -2,6 +2,7 @@
 // one reload, then a fresh address for the same song, then, unless the owner picked it, another song.
 import { art } from '../../art/api.ts';
 import { musicDiag } from '../../core/diag.ts';
+import { missedNetwork } from '../../core/network.ts';
 import { bakedTrack } from '../../core/stores/baked.ts';
 import type { LibraryGame, MusicTrack } from '../../core/stores/model.ts';
 import { ov, setOv } from '../../core/stores/overrides.ts';
@@ -37,6 +38,11 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
   /** Not searched for again either, until there is a network again or the page restarts. */
   const failedSearches = new Set<string>();
 
+  function noteFailedSearch({ key }: LibraryGame) {
+    failedSearches.add(key);
+    missedNetwork();
+  }
+
   function playMusicFor(turn: Turn, track: MusicTrack) {
     const { game, deadAddresses } = turn;
     renderMusicLine(game, track, 'preview');
@@ -56,7 +62,7 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
   /** A current address for the same song, if one is found. */
   async function refreshTrack({ game }: Turn, track: MusicSearchResult) {
     const fresh = await refreshSameTrack(track);
-    if (fresh === undefined) failedSearches.add(game.key);
+    if (fresh === undefined) noteFailedSearch(game);
     return fresh;
   }
 
@@ -113,7 +119,7 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
     searches.delete(game.key);
     if (hasOwnerPick(game)) return;
     if (pick.pass) musicCache.set(game.key, trackOf(pick.track));
-    else failedSearches.add(game.key);
+    else noteFailedSearch(game);
     musicDiag(pickLine(game.title, pick));
   }
 

@@ -103,6 +103,35 @@ test('a late answer is kept, and heard only where its game may still sound', asy
   }
 });
 
+test('where the video site is blocked, only one game in some minutes waits for it', async () => {
+  const { music, shown, pass } = musicHall();
+  let fail = () => {};
+  answers.searchYouTube = () =>
+    new Promise(resolve => {
+      fail = () => resolve({ ok: false });
+    });
+  async function select(key: string, waitMs: number) {
+    music.scheduleMusic(gameOf(key, { title: 'Forge' }));
+    await pass(waitMs);
+    return [shown.line, takeCalls('searchYouTube').length];
+  }
+  const [waits, plays] = [
+    ['finding', 1],
+    ['Main Theme (preview)', 0],
+  ];
+  assert.deepEqual(await select('first', 20_000), waits);
+  fail();
+  await pass();
+  assert.deepEqual(await select('second', 500), plays);
+  await pass(300_000);
+  assert.deepEqual(await select('third', 500), waits);
+  fail();
+  await pass();
+  assert.deepEqual(await select('fourth', 500), plays);
+  music.retryFailedSearch();
+  assert.deepEqual(await select('fifth', 500), waits);
+});
+
 test('a theme that could not be searched for is looked for again once there is a network', async () => {
   const { game, music, world, song, reports, shown, pass } = musicHall();
   const { searchYouTube } = answers;

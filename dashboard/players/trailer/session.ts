@@ -1,6 +1,7 @@
 // One play of a game's trailer: the first source by precedence, then the steps after a failure.
 // Each source starts at most once and there is at most one fresh lookup, so it always comes to rest.
 import { art } from '../../art/api.ts';
+import { missedNetwork } from '../../core/network.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { ov } from '../../core/stores/overrides.ts';
 import { trailerSteamEntry, ytEntry } from '../../core/stores/trailers.ts';
@@ -55,6 +56,7 @@ export function playTrailer(game: LibraryGame, screen: Screen, signal: AbortSign
   function trailerFailed(status: string) {
     trailerDiag(`resting failure shown: ${status}`);
     screen.show({ isStarting: false, status, offersRetry: true });
+    missedNetwork();
   }
 
   /** Answers what to call when the lookup has ended. A player that started late in the meantime is left to play. */
