@@ -90,7 +90,7 @@ function onKey(event: KeyboardEvent) {
     closeOverlay();
     return;
   }
-  const isCovered = isLayerOpen() || ddIsOpen() || document.fullscreenElement !== null;
+  const isCovered = isLayerOpen() || ddIsOpen();
   const isElsewhere = defaultPrevented || isCovered || focused?.matches('input, select, textarea');
   const showsMarks = currentView === 'home' || currentView === 'apps';
   if (isElsewhere || !(showsMarks || key === '/')) return;

@@ -24,6 +24,12 @@ const asWindow = (id: string, close: () => void): Layer => ({ isOpen: () => isWi
 const appEditor: Layer = { isOpen: () => library.ask.appEditorOpen(), close: () => library.ask.closeAppEditor() };
 const addGame: Layer = { isOpen: () => library.ask.agOpen(), close: () => library.ask.closeAddGame() };
 
+/** A trailer, a store page's film, a player by its own button. The engine leaves it by itself only for the real key. */
+const wholeScreen: Layer = {
+  isOpen: () => document.fullscreenElement !== null,
+  close: () => void document.exitFullscreen().catch(() => {}), // it has been left already
+};
+
 /** Both can be opened from the first-run wizard; then they lie above it. */
 const overWizard = ({ isOpen, close }: Layer): Layer => ({
   isOpen: () => isWindowOpen('setup-wizard') && isOpen(),
@@ -32,6 +38,7 @@ const overWizard = ({ isOpen, close }: Layer): Layer => ({
 
 /** From the top down. */
 const LAYERS: Layer[] = [
+  wholeScreen,
   asWindow('update-modal', () => settingsPanel.ask.closeUpdatePopup()),
   { isOpen: () => home.ask.runMenuOpen(), close: () => home.ask.closeRunMenu(true) },
   { isOpen: () => steam.ask.friendMenuOpen(), close: () => steam.ask.closeFriendMenu(true) },

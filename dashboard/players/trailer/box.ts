@@ -47,13 +47,6 @@ async function toggleFullscreen() {
   await change.catch(error => trailerDiag(`fullscreen was refused: ${error.message}`));
 }
 
-/** The engine leaves fullscreen by itself only for the real key, not for a controller's Circle. */
-function leaveFullscreenOnEscape(event: KeyboardEvent) {
-  if (event.key !== 'Escape' || document.fullscreenElement !== byId('trailer-frame')) return;
-  event.stopPropagation();
-  void toggleFullscreen();
-}
-
 function watch(event: MouseEvent) {
   if (!watchSteamAppid) return;
   event.preventDefault();
@@ -65,5 +58,4 @@ export function wireBox({ toggleMute, retry }: TrailerPlayer) {
   byId('trailer-retry').addEventListener('click', retry);
   byId('trailer-expand').addEventListener('click', toggleFullscreen);
   byId('btn-watch-yt').addEventListener('click', watch);
-  addEventListener('keydown', leaveFullscreenOnEscape, { capture: true });
 }

@@ -28,6 +28,7 @@ export function defineGuestViews(tell: Tell): (frameName: string, event: string,
     frame.name = `webview-${views.size + 1}`;
     frame.title = 'Outside page';
     frame.setAttribute('sandbox', SANDBOX);
+    frame.allow = 'fullscreen';
     frame.style.cssText = 'border:0;width:100%;height:100%;display:block';
     const state: GuestState = { url: '', back: false, forward: false };
     const view = {
