@@ -223,7 +223,8 @@ export const DESKTOP = {
 } as const;
 
 function runningTarget(target?: Partial<RunningTarget>) {
-  return { pid: target?.pid, exe: target?.exe || '', dir: target?.dir || '', title: target?.title || '' };
+  const { pid, exe, dir, title, isGame = false } = target ?? {};
+  return { pid, exe: exe || '', dir: dir || '', title: title || '', isGame };
 }
 
 export type Desktop = PageSide<typeof DESKTOP>;

@@ -130,6 +130,8 @@ export interface RunningTarget {
   exe: string;
   dir: string;
   title: string;
+  /** All that runs in a game's folder is the game; an app may share its folder with others. */
+  isGame?: boolean;
 }
 
 export type FocusOutcome =

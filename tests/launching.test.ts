@@ -225,7 +225,7 @@ test('a game that runs is brought to the front, never started again', () =>
 
     assert.equal(await coversAtOnce(page), true);
     await until(async () => (await marks(page)) === 'hidden');
-    const target = { pid: 7, exe: EXE, dir: 'D:\\Games\\Orbit\\', title: 'Orbit' };
+    const target = { pid: 7, exe: EXE, dir: 'D:\\Games\\Orbit\\', title: 'Orbit', isGame: true };
     assert.deepEqual(await asked(page, 'launchGame', 'focusRunning'), [['focusRunning', target]]);
 
     // The game keeps the PC so busy that Windows does not answer.

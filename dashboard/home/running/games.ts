@@ -28,7 +28,7 @@ export async function focusRunningGame(game: LibraryGame, { pid }: RunningEntry)
   ensureAudio();
   sndFocus();
   if (pid && desktop?.focusRunning) {
-    const target = { pid, exe: effExe(game), dir: game.installDir ?? '', title: game.title };
+    const target = { pid, exe: effExe(game), dir: game.installDir ?? '', title: game.title, isGame: true };
     const answer = await askHost('focusRunning', target);
     if (!answer?.ok) toast(`Couldn't bring ${game.title} to the front.`);
   } else if (game.appid) {

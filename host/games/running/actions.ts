@@ -1,19 +1,19 @@
-// "Focus" and "Shut down" for a running entry. Both act on all of its processes: the window may belong
-// to another one than the page knows, and updated apps run from folders beside the recorded one.
+// "Focus" and "Shut down" for a running entry. Both look at more than the process that the page knows: the window
+// may belong to another one, and updated apps run from folders beside the recorded one.
 import type { CloseOutcome, FocusOutcome, RunningTarget } from '../../../bridge/games.ts';
 import { agExeBaseName, flatName } from '../../../common/names.ts';
-import { normWinPath } from '../../../common/paths.ts';
+import { isInFolder, normWinPath } from '../../../common/paths.ts';
 import { messageOf } from '../../../common/words.ts';
 import { parentPath } from '../../../platform/paths.ts';
 import type { Platform } from '../../../platform/platform.ts';
 import { familyRoot, matchWinProcs, type ProcessRow } from './matching.ts';
 import { QUIET } from './native.ts';
-import { familyPids, planFocusWindow, planShutdown, planTrayRelaunch } from './planners.ts';
+import { familyPids, planEntryWindow, planShutdown, planTrayRelaunch } from './planners.ts';
 import type { Processes } from './processes.ts';
 import type { StageLog } from './stage-log.ts';
 import type { DesktopWindows } from './windows.ts';
 
-type Entry = Omit<RunningTarget, 'pid'>;
+type Entry = Pick<RunningTarget, 'exe' | 'dir' | 'title'>;
 
 /** Time for an app to end by itself after it was asked to. */
 const GRACE_MS = 1200;
@@ -31,6 +31,13 @@ const endProcesses = (pids: readonly number[]) => `${QUIET}foreach ($id in ${pid
 }
 'done'`;
 
+/** Launchers keep games inside their own folder. */
+const withoutGames = (processes: readonly ProcessRow[], launcher: string) =>
+  processes.filter(({ path }) => {
+    const below = isInFolder(path, launcher) ? normWinPath(path).slice(normWinPath(launcher).length) : '';
+    return !/^\\(?:steamapps\\common|games)\\/.test(below);
+  });
+
 const wholeNumber = (value: unknown) => Math.trunc(Number(value)) || 0;
 const programName = (path: string) => flatName(agExeBaseName(path));
 
@@ -45,16 +52,13 @@ export function createRunningActions(
     return matchWinProcs(processes, exes, [normWinPath(dir)], [{ exe, dir, title }]);
   }
 
-  const familyPidsForApp = async (entry: Entry, pagePid: unknown) =>
-    familyPids(matchesOf(entry, await snapshotProcesses()), wholeNumber(pagePid));
-
   const isOfHub = ({ pid, path }: ProcessRow) => pid === app.pid || normWinPath(path) === normWinPath(app.exePath);
 
   /**
-   * What "Shut down" may touch. The programs of a suite share one folder, so lying there counts only for an
-   * entry without an executable, and for a build of that executable: "Forge-Win64-Shipping.exe" of "Forge.exe".
+   * The processes that are surely the entry's. The programs of a suite share one folder, so lying there counts only
+   * for an entry without an executable, and for a build of that executable: "Forge-Win64-Shipping.exe" of "Forge.exe".
    */
-  function pidsToClose(entry: Entry, processes: ProcessRow[]) {
+  function ownPids(entry: Entry, processes: ProcessRow[]) {
     const others = processes.filter(row => !isOfHub(row));
     if (!entry.exe) return familyPids(matchesOf(entry, others));
     const name = programName(entry.exe);
@@ -66,7 +70,7 @@ export function createRunningActions(
   /** What still runs of the entry; null when Windows did not answer, for something always runs. */
   async function familyLeft(entry: Entry) {
     const processes = await snapshotProcesses();
-    return processes.length ? pidsToClose(entry, processes) : null;
+    return processes.length ? ownPids(entry, processes) : null;
   }
 
   /** Starting a tray app again makes its running copy show itself. */
@@ -82,20 +86,23 @@ export function createRunningActions(
   }
 
   return {
-    async focusRunning({ pid, exe = '', dir = '', title = '' }: Partial<RunningTarget>): Promise<FocusOutcome> {
+    async focusRunning({ pid, exe = '', dir = '', title = '', isGame }: Partial<RunningTarget>): Promise<FocusOutcome> {
       if (os !== 'windows') return { ok: false, result: 'unsupported' };
-      const family = await familyPidsForApp({ exe, dir, title }, pid);
+      const entry = { exe, dir, title };
+      const processes = await snapshotProcesses();
+      const family = familyPids(matchesOf(entry, isGame ? processes : withoutGames(processes, dir)), wholeNumber(pid));
       diagLog('running-focus', title || exe, 'family pids:', family.join(',') || '(none)');
       if (!family.length) return { ok: false, result: 'nowindow' };
 
       const windows = await enumerateWindows();
-      const hwnd = planFocusWindow(windows, family);
-      const own = windows.filter(window => family.includes(window.pid)).length;
-      diagLog('running-focus windows:', windows.length, 'family windows:', own, 'chosen hwnd:', hwnd ?? '(none)');
+      const hwnd = planEntryWindow(windows, family, isGame ? undefined : ownPids(entry, processes));
+      const ofFamily = windows.filter(window => family.includes(window.pid)).length;
+      diagLog('running-focus windows:', windows.length, 'family windows:', ofFamily, 'chosen hwnd:', hwnd ?? '(none)');
       if (hwnd) return (await foregroundWindow(hwnd)) ? { ok: true } : { ok: false, result: 'focus-failed' };
 
       // Some window always exists: an empty list means that Windows did not answer, not that the app hides.
-      const mayRelaunch = windows.length > 0 && planTrayRelaunch({ exe, familyPids: family, hwnd });
+      // A game without one is still loading: started again, it would run twice.
+      const mayRelaunch = windows.length > 0 && !isGame && planTrayRelaunch({ exe, familyPids: family, hwnd });
       return mayRelaunch && (await relaunch(exe))
         ? { ok: true, result: 'relaunched' }
         : { ok: false, result: 'nowindow' };
@@ -109,7 +116,7 @@ export function createRunningActions(
       // The page may have seen a neighbour in the folder, or the hub: its process counts where nothing better is known.
       const trustsPage =
         (!exe || !processes.length) && wholeNumber(pid) !== app.pid && !(seenByPage && isOfHub(seenByPage));
-      const family = [...new Set([...pidsToClose(entry, processes), trustsPage ? wholeNumber(pid) : 0])].filter(
+      const family = [...new Set([...ownPids(entry, processes), trustsPage ? wholeNumber(pid) : 0])].filter(
         id => id > 0,
       );
       if (!family.length) return seenByPage ? { ok: false, result: 'still-running' } : { ok: true, result: 'gone' };

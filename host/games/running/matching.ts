@@ -121,7 +121,7 @@ const LAUNCHER_PROGRAMS = new Set(
 
 /** The folders that belong to one game. Where other games lie too, or a launcher runs, lying there says nothing. */
 function ownFolders(dirs: readonly string[], programs: readonly Pick<ProcessRow, 'path' | 'name'>[]) {
-  const launchers = programs.filter(({ name }) => LAUNCHER_PROGRAMS.has(name)).map(({ path }) => path);
+  const launchers = programs.filter(({ name }) => LAUNCHER_PROGRAMS.has(name)).map(({ path }) => dirName(path));
   const shared = new Set([...dirs, ...launchers].flatMap(foldersAbove));
   return new Set(dirs.filter(dir => !shared.has(dir) && !isBroadRoot(dir)));
 }

@@ -1,5 +1,6 @@
 // The decisions behind "Focus" and "Shut down": plain tables in, plain answers out.
 import type { RunningMatch } from '../../../bridge/games.ts';
+import { LAUNCH_BIG_MIN_H, LAUNCH_BIG_MIN_W } from './launch-overlay.ts';
 
 /** One top-level window of the desktop, hidden ones included. */
 export interface WindowRow {
@@ -11,7 +12,7 @@ export interface WindowRow {
   iconic: boolean;
   /** The length of its title. */
   title: number;
-  /** In pixels; 0 when unreadable. */
+  /** In pixels, as if it were not minimised; 0 when unreadable. */
   area: number;
 }
 
@@ -42,6 +43,20 @@ export function planFocusWindow(windows: readonly WindowRow[], family: readonly 
     if (!best || windowScore(row) > windowScore(best)) best = row;
   }
   return best?.hwnd ?? null;
+}
+
+const isGameSized = ({ area }: WindowRow) => area >= LAUNCH_BIG_MIN_W * LAUNCH_BIG_MIN_H;
+
+/**
+ * The window that "Focus" leads to. An app's own programs go before all else in its folder. A game has none that do:
+ * the recorded one may be a launcher that stays open behind it.
+ */
+export function planEntryWindow(windows: readonly WindowRow[], family: readonly number[], own?: readonly number[]) {
+  // Every program has windows of no size, for Windows' own use.
+  const usable = windows.filter(({ area }) => area > 0);
+  const shown = usable.filter(({ visible, title }) => visible && title > 0);
+  const meant = own ? planFocusWindow(shown, own) : planFocusWindow(shown.filter(isGameSized), family);
+  return meant ?? planFocusWindow(usable, family);
 }
 
 /** An app that lives in the tray without any window shows itself when it is started again. */

@@ -78,6 +78,42 @@ test('Focus brings out what there is of an app', async t => {
   assert.equal(pc.processes.list().filter(({ path }) => path === TIDE).length, 1, 'no second copy starts on a guess');
 });
 
+test('Focus leads to the program itself, not to its neighbours or to the games in its folder', async t => {
+  const { pc, install, focusRunning } = pretendHub(t);
+  const front = () => pc.desktop.front()?.title;
+  const [steam, office, tide] = ['C:\\Steam', 'C:\\Office', 'D:\\Tide'];
+  const small = { width: 800, height: 600 };
+  const steamWindow = { ...small, title: 'Steam' };
+  const running = {
+    client: install(`${steam}\\steam.exe`, { title: '' }),
+    clientWindow: install(`${steam}\\bin\\cef\\steamwebhelper.exe`, steamWindow),
+    clientGame: install(`${steam}\\steamapps\\common\\Orbit\\Orbit.exe`),
+    writer: install(`${office}\\Writer.exe`, small),
+    sheets: install(`${office}\\Sheets.exe`, { title: 'A long list of figures' }),
+    starter: install(`${tide}\\Starter.exe`, { ...small, title: 'Tide: choose your settings' }),
+    game: install(`${tide}\\bin\\Tide.exe`),
+  };
+  for (const path of Object.values(running)) pc.processes.start(path);
+  // As a game in fullscreen does once another window is in front.
+  const game = pc.desktop.list().find(({ title }) => title === 'Tide');
+  pc.desktop.change(game?.handle ?? 0, { minimised: true });
+
+  const cases = [
+    [{ ...entry(running.client, steam, 'Steam') }, 'Steam'],
+    [{ ...entry(running.writer, office) }, 'Writer'],
+    [{ ...entry(running.starter, tide), isGame: true }, 'Tide'],
+  ] as const;
+  for (const [target, title] of cases) {
+    assert.deepEqual(await focusRunning(target), { ok: true });
+    assert.equal(front(), title);
+  }
+
+  const loading = install('D:\\Slow\\Slow.exe', { title: '' });
+  pc.processes.start(loading);
+  assert.deepEqual(await focusRunning({ ...entry(loading), isGame: true }), { ok: false, result: 'nowindow' });
+  assert.equal(pc.processes.list().filter(({ path }) => path === loading).length, 1, 'it would run twice');
+});
+
 test('Shut down asks first and ends what is left of the app', async t => {
   const { install, pc, isRunning, closeRunning } = pretendHub(t);
   const close = async (path: string, dir?: string) => {

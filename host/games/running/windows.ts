@@ -10,9 +10,11 @@ import type { StageLog } from './stage-log.ts';
 const WINDOW_LIST = `${QUIET}${nativeType(
   'Win32Enum',
   `${RECT}
+  struct Placement { public int Length, Flags, Shown, MinX, MinY, MaxX, MaxY; public Rect Restored; }
   delegate bool Visit(IntPtr window, IntPtr unused);${user32(
     'uint GetWindowThreadProcessId(IntPtr window, out uint pid)',
     'bool GetWindowRect(IntPtr window, out Rect rect)',
+    'bool GetWindowPlacement(IntPtr window, ref Placement placement)',
     'bool IsWindowVisible(IntPtr window)',
     'bool IsIconic(IntPtr window)',
     'bool EnumWindows(Visit visit, IntPtr unused)',
@@ -20,14 +22,22 @@ const WINDOW_LIST = `${QUIET}${nativeType(
   )}
   static readonly StringBuilder lines = new StringBuilder();
 
+  /** That of a minimised window once it is restored: many games minimise themselves behind the hub. */
+  static long Area(IntPtr window) {
+    Rect rect;
+    Placement placement = new Placement();
+    placement.Length = Marshal.SizeOf(placement);
+    if (IsIconic(window) && GetWindowPlacement(window, ref placement)) rect = placement.Restored;
+    else if (!GetWindowRect(window, out rect)) return 0;
+    return (long)(rect.Right - rect.Left) * (rect.Bottom - rect.Top);
+  }
+
   static bool Add(IntPtr window, IntPtr unused) {
     uint pid;
     GetWindowThreadProcessId(window, out pid);
-    Rect rect;
-    long area = GetWindowRect(window, out rect) ? (long)(rect.Right - rect.Left) * (rect.Bottom - rect.Top) : 0;
     lines.Append(window.ToInt64()).Append(' ').Append(pid).Append(' ');
     lines.Append(IsWindowVisible(window) ? 1 : 0).Append(' ').Append(IsIconic(window) ? 1 : 0).Append(' ');
-    lines.Append(GetWindowTextLength(window)).Append(' ').Append(area).Append("\\r\\n");
+    lines.Append(GetWindowTextLength(window)).Append(' ').Append(Area(window)).Append("\\r\\n");
     return true;
   }
 

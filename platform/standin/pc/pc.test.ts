@@ -108,11 +108,12 @@ test('a program runs as a real process until it is ended, and another host on th
   const game = desktop.front();
   assert.ok(game);
 
+  const unseen = `${game.handle - 1} ${pid} 0 0 11 0\r\n`;
   const answers = {
     'Win32_Process | ProcessId': `0\t\tSystem Idle Process\r\n4\t\tSystem\r\n${pid}\t${TIDE}\tEmberTide.exe\r\n`,
     'Win32_Process | ParentProcessId': `0\t0\t\tSystem Idle Process\r\n4\t0\t\tSystem\r\n${pid}\t${process.pid}\t${TIDE}\tEmberTide.exe\r\n`,
     'Get-Process': `4\t\tSystem.exe\r\n${pid}\t${TIDE}\tEmberTide.exe\r\n`,
-    '[Win32Enum]::Dump()': `${game.handle} ${pid} 1 0 10 2073600\r\n${hub.handle} ${process.pid} 1 0 3 1024000\r\n`,
+    '[Win32Enum]::Dump()': `${game.handle} ${pid} 1 0 10 2073600\r\n${hub.handle} ${process.pid} 1 0 3 1024000\r\n${unseen}`,
   };
   for (const [script, answer] of Object.entries(answers)) assert.equal(await ask(script), answer, script);
 

@@ -97,14 +97,17 @@ function mopUp({ processes }: PcParts, script: string): Answer {
 
 /** Tried in this order: some texts hold the words of others too. */
 const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
-  Win32Enum: ({ desktop }) =>
-    lines(
-      desktop
-        .list()
-        .map(({ handle, pid, visible, minimised, title, width, height }) =>
-          [handle, pid, Number(visible), Number(minimised), title.length, width * height].join(' '),
-        ),
-    ),
+  Win32Enum: ({ desktop, processes }, script) =>
+    lines([
+      ...desktop.list().map(({ handle, pid, visible, minimised, title, width, height }) => {
+        // Its rectangle is then that of a title bar.
+        const isBar = minimised && !script.includes('GetWindowPlacement');
+        const area = isBar ? 160 * 28 : width * height;
+        return [handle, pid, Number(visible), Number(minimised), title.length, area].join(' ');
+      }),
+      // The system gives every program a hidden one of no size, the "Default IME".
+      ...processes.list().map(({ pid }) => [pid * 4096 + 1, pid, 0, 0, 11, 0].join(' ')),
+    ]),
   CreateShortcut: createShortcut,
   installFolder: mopUp,
   'Start-Process': startProcess,
