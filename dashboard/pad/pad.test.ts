@@ -149,7 +149,7 @@ test('presses that are meant for a running game or app do nothing in a hub that 
   assert.ok(await shows(page, '#settings-modal.open'), 'after the game the hub needs no focus');
 });
 
-test('hops run along the strip without choosing, pulse once each, and lead down to Play', async () => {
+test('hops run along the strip without choosing and pulse once each; Down leads to Play for the framed game', async () => {
   const { page, pad } = await open({ games: 90, settings: { padRumble: true } });
   await pad.press('up');
   await focusOn(page, '.gicon');
@@ -164,7 +164,7 @@ test('hops run along the strip without choosing, pulse once each, and lead down 
   assert.equal(pulses.length, last);
   assert.deepEqual(pulses.at(-1), { duration: 70, strongMagnitude: 0.04, weakMagnitude: 0.3 });
 
-  await pad.press('cross', 'down');
+  await pad.press('down');
   assert.deepEqual([await shows(page, '.gicon:last-child.sel'), await focused(page)], [true, 'play-btn']);
 });
 
