@@ -1,22 +1,22 @@
 // Logs the controller's way along the strip, and covers or a backdrop that look wrong meanwhile. It only observes.
 import { playbackDiag } from '../../core/diag.ts';
 import { currentView } from '../../core/shell/views.ts';
-import { padHoverAnchor } from '../cursor/hover.ts';
+import { padHoverAnchor, padTiltHostEl } from '../cursor/hover.ts';
 import { state } from '../state.ts';
-import { keyOf, padFaceEl } from '../targets.ts';
+import { keyOf } from '../targets.ts';
 
 const SCROLL_LINE_MS = 100;
 const WATCH_LINE_MS = 500;
 
-/** The largest tilt among the covers that do not have the focus. */
+/** The largest tilt among the covers that should stand level: all but those with the focus or the cursor. */
 function padTiltSnapshot() {
+  const underCursor = padTiltHostEl();
   let most = { deg: 0, key: '' };
   for (const tile of document.getElementsByClassName('gicon') as HTMLCollectionOf<HTMLElement>) {
-    const { style } = padFaceEl(tile);
     const deg = Math.max(
-      ...['--tilt-x', '--tilt-y'].map(name => Math.abs(Number.parseFloat(style.getPropertyValue(name)) || 0)),
+      ...['--tilt-x', '--tilt-y'].map(name => Math.abs(Number.parseFloat(tile.style.getPropertyValue(name)) || 0)),
     );
-    if (tile !== state.padFocusEl && deg > most.deg) most = { deg, key: keyOf(tile) };
+    if (deg > most.deg && tile !== state.padFocusEl && !tile.contains(underCursor)) most = { deg, key: keyOf(tile) };
   }
   return most;
 }
