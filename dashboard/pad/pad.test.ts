@@ -223,8 +223,15 @@ test('the free cursor hovers and presses; with snapping it takes the shape of wh
     await pad.press('cross');
     await page.waitForSelector('#lib-grid .lib-tile', { visible: true });
 
+    await page.evaluate('scrollTo(0, 300)');
+    await pad.steerTo('.lib-tile');
+    await pad.steerTo('.lib-tile [data-pin-key]');
+    await page.waitForSelector('[data-pin-key].on:is(.pad-hover, .pad-focused)', { visible: true });
+    await pad.press('cross');
+    await page.waitForSelector('.lib-tile [data-pin-key]:not(.on)', { visible: true });
+
     await pad.sticks(0, 0, 1);
-    await page.waitForFunction('scrollY > 50');
+    await page.waitForFunction('scrollY > 350');
   }
 });
 
