@@ -48,7 +48,7 @@ test('by mouse and online, games come in with their art, and a second scan finds
   await click('#wiz-next');
   await importEverything(page, click);
   for (let step = 0; step < 3; step++) await click('#wiz-next');
-  assert.match(await textOf(page, '#toast'), /Steam library sync is on; 26 games in your library;/);
+  assert.match(await textOf(page, '#toast'), /Steam library sync is on; 27 games in your library;/);
   const imported: { name: string; coverUrl: string }[] = await stored(page, 'custom-games');
   assert.match(imported.find(({ name }) => name === 'Duneglass')?.coverUrl ?? '', /\/\d+\/library_600x900\.jpg$/);
 
@@ -103,7 +103,7 @@ test('by keyboard alone and offline, the installed games come in and one stands 
   await importEverything(page, press);
   await press('#wiz-next');
   for (const control of ['#wiz2-profile-name', '#wiz-next']) await goOnFrom(control);
-  assert.match(await textOf(page, '#toast'), /; 23 games in your library;/);
+  assert.match(await textOf(page, '#toast'), /; 24 games in your library;/);
 
   await press('#tab-library');
   await press('#view-library [data-pin-key]');

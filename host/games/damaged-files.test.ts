@@ -24,9 +24,9 @@ const FRAGILE: Record<string, string | Uint8Array> = {
   [`${STEAM}\\libraryfolders.vdf`]: '"libraryfolders"\n{\n\t"1"\n\t{\n\t\t"path"\t"D:\\\\Steam"\n\t}\n}\n',
   [`${STEAM}\\appmanifest_1.acf`]: manifest(1, 'Fragile'),
   [`${EPIC}\\fragile.item`]: epicItem('Fragile Epic'),
-  'C:\\ProgramData\\Battle.net\\Agent\\product.db': '\x0a\x02ow\x12\x14D:\\Blizzard\\Overwatch\x1a\x04enus\x0a\x02s1',
+  'C:\\ProgramData\\Battle.net\\Agent\\product.db': '\x0a\x03pro\x12\x14D:\\Blizzard\\Overwatch\x1a\x04enus\x0a\x02s1',
   'C:\\ProgramData\\Battle.net\\Agent\\aggregate.json':
-    '{"installed":[{"d4":{"install_path":"D:\\\\Blizzard\\\\D4"}}]}',
+    '{"installed":[{"fenris":{"install_path":"D:\\\\Blizzard\\\\D4"}}]}',
   'C:\\ProgramData\\Riot Games\\RiotClientInstalls.json':
     '{"live":{"path":"D:\\\\Riot\\\\VALORANT","name":"VALORANT"}}',
   'C:\\Users\\Player\\AppData\\Local\\Ubisoft Game Launcher\\settings.yaml': 'game_installation_path: "D:\\Ubisoft"\n',

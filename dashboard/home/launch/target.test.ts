@@ -37,6 +37,12 @@ test('a game is started by the first target that it has, by that one alone, and 
       'Launches its executable',
     ],
 
+    [
+      custom({ ...scanned, platform: 'battlenet', launch: { exe: 'C:\\Battle.net.exe', args: '-x' } }),
+      { exe: 'C:\\Battle.net.exe', args: '-x' },
+      'Opens in Battle.net',
+    ],
+
     // Found before scans noted how a launcher starts its games.
     [custom({ ...scanned, launch: undefined, epicAppName: 'Fern' }), { exe }, 'Launches its executable'],
     [

@@ -34,6 +34,7 @@ export function launchRequest(game: LibraryGame, target: LaunchTarget): LaunchRe
 const ROUTES = new Map([
   ['epic', 'Opens the Epic Games Launcher'],
   ['ubisoft', 'Opens in Ubisoft Connect'],
+  ['battlenet', 'Opens in Battle.net'],
   ['riot', 'Opens in the Riot Client'],
 ]);
 

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { installBattleNetGames } from '../../../platform/standin/pc/install/games.ts';
 import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
-import { battleNetPath, extractPrintableStrings, scanBattleNet } from './battlenet.ts';
+import { battleNetPath, extractPrintableStrings, findBattleNetClient, scanBattleNet } from './battlenet.ts';
 
 const AGENT = 'C:\\ProgramData\\Battle.net\\Agent';
 const OWN_AGENT = 'C:\\Users\\Player\\AppData\\Local\\Battle.net\\Agent';
@@ -44,17 +44,17 @@ test('a product code and a folder with its program make a game', t => {
   });
   const far = (bytes: number) => '\0'.repeat(bytes);
   const cases: [database: string, games: string[], failures: string[]][] = [
-    [`ow\0\x12$${OVERWATCH}\x1a`, ['Overwatch 2'], []],
+    [`pro\0\x12$${OVERWATCH}\x1a`, ['Overwatch 2'], []],
     [`wow_enus\0${retail}xyz\0`, ['World of Warcraft'], []],
     [`wow\0${retail}wxyz`, [], ['wow no-dir']],
     [`wowx\0${retail}`, [], []],
-    ['ow\0C:\\Empty\0D:\\Gone', [], ['ow no-dir']],
-    ['ow\0D:\\Gone\0C:\\Empty', [], ['ow no-exe']],
-    [`ow\0${AGENT}\\data\0C:\\Games\\Battle.net\\Overwatch`, [], ['ow no-path']],
-    [`ow\0s1\0${OVERWATCH}`, [], ['s1 no-exe', 'ow no-path']],
-    [`ow\0ow_dede\0D:\\Gone\0${OVERWATCH}\0s1\0ow`, ['Overwatch 2'], ['s1 no-path']],
-    [`ow${far(131_070)}${OVERWATCH}`, ['Overwatch 2'], []],
-    [`ow${far(131_071)}${OVERWATCH}`, [], ['ow no-path']],
+    ['pro\0C:\\Empty\0D:\\Gone', [], ['pro no-dir']],
+    ['pro\0D:\\Gone\0C:\\Empty', [], ['pro no-exe']],
+    [`pro\0${AGENT}\\data\0C:\\Games\\Battle.net\\Overwatch`, [], ['pro no-path']],
+    [`pro\0s1\0${OVERWATCH}`, [], ['s1 no-exe', 'pro no-path']],
+    [`pro\0pro_dede\0D:\\Gone\0${OVERWATCH}\0s1\0pro`, ['Overwatch 2'], ['s1 no-path']],
+    [`pro${far(131_069)}${OVERWATCH}`, ['Overwatch 2'], []],
+    [`pro${far(131_070)}${OVERWATCH}`, [], ['pro no-path']],
     ['agent\0battle.net', [], []],
   ];
   for (const [database, games, failures] of cases) {
@@ -77,15 +77,20 @@ test('a product code and a folder with its program make a game', t => {
 
 test('the second database and the aggregate file beside it help out', t => {
   const pc = freshPc(t);
-  lay(pc, { [`${OVERWATCH}\\Overwatch.exe`]: 1, 'D:\\Été\\cod.exe': 1, [`${AGENT}\\product.db`]: 0 });
+  lay(pc, {
+    [`${OVERWATCH}\\Overwatch.exe`]: 1,
+    'D:\\Été\\cod.exe': 1,
+    'D:\\Été\\ModernWarfare.exe': 1,
+    [`${AGENT}\\product.db`]: 0,
+  });
   const nothing = scanBattleNet(pc).diagnostics;
   assert.deepEqual([nothing.dbFound, nothing.aggFound, nothing.codesSeen], [false, false, []]);
   assert.deepEqual([nothing.dbPath, nothing.aggPath], [`${AGENT}\\product.db`, `${AGENT}\\aggregate.json`]);
 
   lay(pc, {
-    [`${OWN_AGENT}\\product.db`]: `ow\0${OVERWATCH}`,
+    [`${OWN_AGENT}\\product.db`]: `pro\0${OVERWATCH}`,
     [`${OWN_AGENT}\\aggregate.json`]: JSON.stringify({
-      installed: [{ cod: { path: 7, location: 'D:\\Été' } }, { uid: 'mw', folder: 'D:\\Été' }, { ow: [OVERWATCH] }],
+      installed: [{ auks: { path: 7, location: 'D:\\Été' } }, { uid: 'odin', folder: 'D:\\Été' }, { pro: [OVERWATCH] }],
     }),
   });
   const { games, diagnostics } = scanBattleNet(pc);
@@ -94,35 +99,74 @@ test('the second database and the aggregate file beside it help out', t => {
     [
       ['Overwatch 2', OVERWATCH, `${OVERWATCH}\\Overwatch.exe`],
       ['Call of Duty', 'D:\\Été', 'D:\\Été\\cod.exe'],
-      ['Call of Duty', 'D:\\Été', 'D:\\Été\\cod.exe'],
+      ['Call of Duty: Modern Warfare', 'D:\\Été', 'D:\\Été\\ModernWarfare.exe'],
     ],
   );
   assert.deepEqual(diagnostics.dbCandidates, [
     { path: `${AGENT}\\product.db`, found: false, bytes: 0 },
-    { path: `${OWN_AGENT}\\product.db`, found: true, bytes: 21 },
+    { path: `${OWN_AGENT}\\product.db`, found: true, bytes: 22 },
   ]);
   assert.deepEqual(
     [diagnostics.dbStrings, diagnostics.aggFound, diagnostics.codesSeen],
-    [2, true, ['ow', 'cod', 'mw']],
+    [2, true, ['pro', 'auks', 'odin']],
   );
 });
 
-test('games are found by the codes that the agent really writes', t => {
+test('each game is found by the names that the agent gives it, and started by its client', async t => {
   const pc = freshPc(t);
   const games = [
-    { code: 's1', name: 'StarCraft', exeName: 'x86_64\\StarCraft.exe' },
-    { code: 'w3', name: 'Warcraft III', exeName: '_retail_\\x86_64\\Warcraft III.exe' },
-    { code: 'pro', name: 'Overwatch 2', exeName: '_retail_\\Overwatch.exe' },
-    { code: 'fenris', name: 'Diablo IV', exeName: 'Diablo IV.exe' },
-    { code: 'hero', name: 'Heroes of the Storm', exeName: 'Heroes of the Storm.exe' },
-    { code: 'osi', name: 'Diablo II: Resurrected', exeName: 'D2R.exe' },
-    { code: 'osib', name: 'Diablo II: Resurrected', exeName: 'D2R.exe', folder: 'D:\\D2R Beta' },
-    { code: 'odin', name: 'Call of Duty: Modern Warfare', exeName: 'ModernWarfare.exe' },
+    { code: 'wow', launchCode: 'WoW', name: 'World of Warcraft', exeName: '_retail_\\Wow.exe' },
+    { code: 's1', launchCode: 'S1', name: 'StarCraft', exeName: 'x86_64\\StarCraft.exe' },
+    { code: 'osi', launchCode: 'OSI', name: 'Diablo II: Resurrected', exeName: 'D2R.exe' },
+    { uid: 'diablo3', code: 'd3', launchCode: 'D3', name: 'Diablo III', exeName: 'Diablo III.exe' },
+    { code: 'fenris', launchCode: 'Fen', name: 'Diablo IV', exeName: 'Diablo IV.exe' },
+    {
+      code: 'anbs',
+      launchCode: 'ANBS',
+      name: 'Diablo Immortal',
+      exeName: 'Engine\\Binaries\\Win64\\DiabloImmortal.exe',
+    },
+    { uid: 'hs_beta', code: 'hsb', launchCode: 'WTCG', name: 'Hearthstone', exeName: 'Hearthstone.exe' },
+    {
+      uid: 'heroes',
+      code: 'hero',
+      launchCode: 'Hero',
+      name: 'Heroes of the Storm',
+      exeName: 'Heroes of the Storm.exe',
+    },
+    { code: 'w3', launchCode: 'W3', name: 'Warcraft III', exeName: '_retail_\\x86_64\\Warcraft III.exe' },
+    { uid: 'prometheus', code: 'pro', launchCode: 'Pro', name: 'Overwatch 2', exeName: '_retail_\\Overwatch.exe' },
+    { code: 'auks', launchCode: 'AUKS', name: 'Call of Duty', exeName: '_retail_\\cod.exe' },
+    { code: 'viper', launchCode: 'VIPR', name: 'Call of Duty: Black Ops 4', exeName: 'BlackOps4.exe' },
   ];
   const installed = installBattleNetGames(pc, games);
-  pc.blockingFiles.remove(`${AGENT}\\aggregate.json`);
+  const scan = async () => scanBattleNet(pc, await findBattleNetClient(pc)).games;
+  const ways = async () => (await scan()).map(({ name, exe, launch }) => [name, exe, launch]);
+  const expected = (client?: string) =>
+    games.map(({ name, launchCode }, at) => [
+      name,
+      installed[at]?.exe,
+      client && { exe: client, args: `--exec="launch ${launchCode}"` },
+    ]);
+  assert.deepEqual(await ways(), expected());
+
+  // The client may lie anywhere. Its usual place needs no question.
+  const usual = 'C:\\Program Files (x86)\\Battle.net\\Battle.net.exe';
+  const uninstall = 'HKLM\\SOFTWARE\\WOW6432Node\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\Battle.net';
+  pc.registry.set(uninstall, { InstallLocation: 'D:\\Blizzard\\Battle.net' });
+  assert.deepEqual(await ways(), expected(), 'it was deleted by hand');
+  for (const client of ['D:\\Blizzard\\Battle.net\\Battle.net.exe', usual]) {
+    lay(pc, { [client]: 1 });
+    assert.deepEqual(await ways(), expected(client));
+  }
+});
+
+test('a Classic World of Warcraft alone starts by its own program: the client only shows it', t => {
+  const pc = freshPc(t);
+  const classic = { code: 'wow_classic_era', name: 'World of Warcraft', exeName: '_classic_era_\\WowClassic.exe' };
+  const [installed] = installBattleNetGames(pc, [classic]);
   assert.deepEqual(
-    scanBattleNet(pc).games.map(({ name, exe }) => [name, exe]),
-    games.map(({ name }, at) => [name, installed[at]?.exe]),
+    scanBattleNet(pc, 'C:\\Battle.net.exe').games.map(({ name, exe, launch }) => [name, exe, launch]),
+    [['World of Warcraft', installed?.exe, undefined]],
   );
 });

@@ -7,8 +7,9 @@ import { normWinPath, withoutTrailingSeparators } from '../../../common/paths.ts
 import { isRecord } from '../../../common/records.ts';
 import { joinPath, parentPath } from '../../../platform/paths.ts';
 import { type Folder, folderAt, type Machine, readBytes, readJson } from '../pc/machine.ts';
-import { programData } from '../pc/system-folders.ts';
-import { BATTLENET_PRODUCTS, type BattleNetProduct, battleNetExe } from './battlenet-catalog.ts';
+import { regQueryValue } from '../pc/registry.ts';
+import { programData, programFiles32 } from '../pc/system-folders.ts';
+import { BATTLENET_PRODUCTS, type BattleNetProduct, battleNetExe, battleNetLaunch } from './battlenet-catalog.ts';
 import { walkJson } from './json.ts';
 
 /** A piece of text and where it stands. */
@@ -63,7 +64,7 @@ function marksIn(runs: Run[]): Mark[] {
     .map(({ s, off }) => {
       const text = s.toLowerCase();
       const [start = ''] = text.split('_', 1);
-      const code = BATTLENET_PRODUCTS.has(start) ? start : '';
+      const code = [text, start].find(known => BATTLENET_PRODUCTS.has(known)) ?? '';
       return { off, code, isWholeCode: code === text, path: battleNetPath(s.trim()) };
     })
     .filter(({ code, path }) => code || path);
@@ -117,6 +118,7 @@ function findProduct(
   code: string,
   product: BattleNetProduct,
   folderOf: (path: string) => Folder | null,
+  client: string,
 ): GameRecord | Failure | null {
   let mentionedAt = Number.NEGATIVE_INFINITY;
   let failure: Failure | null = null;
@@ -126,7 +128,8 @@ function findProduct(
       const folder = folderOf(path);
       const exe = folder ? battleNetExe(folder, product) : '';
       const found = { launcher: 'battlenet', name: product.name, appid: null, source: 'battlenet-product-db' } as const;
-      if (folder && exe) return { ...found, installDir: folder.path, exe };
+      const launch = battleNetLaunch(client, product);
+      if (folder && exe) return { ...found, installDir: folder.path, exe, launch };
       failure = folder ? 'no-exe' : 'no-dir';
     }
     if (mark.code === code) {
@@ -153,7 +156,24 @@ function readDatabase(machine: Machine) {
   return { dbPath: dbCandidates[0]?.path ?? '', dbBytes: 0, dbCandidates, runs: [] };
 }
 
-export function scanBattleNet(machine: Machine): { games: GameRecord[]; diagnostics: BattleNetScanDiagnostics } {
+const CLIENT = 'Battle.net.exe';
+const UNINSTALL_KEY = 'HKLM\\SOFTWARE\\WOW6432Node\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\Battle.net';
+
+/** The client's program; "" when it is not installed. */
+export async function findBattleNetClient(machine: Machine): Promise<string> {
+  const { env, blockingFiles: files } = machine;
+  const usual = joinPath(programFiles32(env), 'Battle.net', CLIENT);
+  if (files.exists(usual)) return usual;
+  // Without its data it was never here, and the registry need not be asked.
+  if (!files.exists(joinPath(programData(env), 'Battle.net'))) return '';
+  const folder = await regQueryValue(machine, UNINSTALL_KEY, 'InstallLocation').catch(() => '');
+  return folder && files.exists(joinPath(folder, CLIENT)) ? joinPath(folder, CLIENT) : '';
+}
+
+export function scanBattleNet(
+  machine: Machine,
+  client = '',
+): { games: GameRecord[]; diagnostics: BattleNetScanDiagnostics } {
   const { runs, ...database } = readDatabase(machine);
   const aggPath = joinPath(parentPath(database.dbPath), 'aggregate.json');
   const aggregate = readJson(machine, aggPath);
@@ -164,7 +184,7 @@ export function scanBattleNet(machine: Machine): { games: GameRecord[]; diagnost
   const folderOf = folderFinder(machine);
   for (const marks of [runs, recordsByCode(aggregate), textValues(aggregate)].map(marksIn)) {
     for (const [code, product] of BATTLENET_PRODUCTS) {
-      const outcome = games.has(code) ? null : findProduct(marks, code, product, folderOf);
+      const outcome = games.has(code) ? null : findProduct(marks, code, product, folderOf, client);
       if (outcome === null) continue;
       codesSeen.add(code);
       if (typeof outcome === 'string') failures.push({ code, reason: outcome });

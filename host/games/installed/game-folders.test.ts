@@ -16,7 +16,7 @@ test('a subfolder of a Games folder is what it can prove to be', t => {
     [['Overwatch\\.build.info', 'Overwatch\\game.exe'], ['battlenet Overwatch 2 games-folder-battlenet-buildinfo']],
     [['Overwatch\\game.exe'], ['standalone Overwatch games-folder-standalone']],
     [['EA\\Tide\\tide.exe', 'Ubisoft\\moons.exe', 'Setup\\a.exe', 'Data\\b.exe', 'Unity Hub\\c.exe'], []],
-    [['Electronic Arts\\EADesktop.exe'], []],
+    [['Electronic Arts\\EADesktop.exe', 'Galaxy\\GalaxyClient.exe', 'Riot\\Riot Client\\RiotClientServices.exe'], []],
     [['Data Center Tycoon\\bin\\dct.exe'], ['standalone Data Center Tycoon games-folder-standalone']],
     [['loose.exe', 'Only saves\\save.dat'], []],
   ];

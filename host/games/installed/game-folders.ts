@@ -14,6 +14,7 @@ import {
   BUILD_INFO,
   battleNetGameByFolder,
   battleNetGameInDir,
+  battleNetLaunch,
   isNamedLikeBattleNetGame,
 } from './battlenet-catalog.ts';
 import { GAMES_FOLDER_LAUNCHER_NAMES } from './folder-names.ts';
@@ -30,8 +31,8 @@ const MOST_UNMATCHED = 8;
 
 const GAMES_FOLDER_LAUNCHER_EXES: ReadonlySet<string> = new Set(
   (
-    'eaapp eadesktop ubisoftconnect battlenet riotclient steam epicgameslauncher goggalaxy origin xboxapp ' +
-    'minecraftlauncher playnite itch amazongamesapp'
+    'eaapp eadesktop ubisoftconnect upc battlenet riotclient riotclientservices steam epicgameslauncher goggalaxy ' +
+    'galaxyclient origin xboxapp minecraftlauncher playnite itch amazongamesapp'
   ).split(' '),
 );
 
@@ -67,6 +68,7 @@ function recordOf({ path }: Folder, find: Find | null): GameRecord[] {
 export function scanGamesFolders(
   machine: Machine,
   driveLetters: readonly string[],
+  battleNetClient = '',
 ): { games: GameRecord[]; diagnostics: GamesFolderDiagnostics } {
   const rootsChecked = uniqueBy(
     driveLetters.map(letter => joinPath(letter, 'Games')),
@@ -91,9 +93,10 @@ export function scanGamesFolders(
     const proven = battleNetGameInDir(folder) ?? battleNetGameByFolder(folder);
     noteBattleNetCandidate(folder, proven !== null);
     if (!proven) return null;
-    const { name, exe, viaBuildInfo } = proven;
+    const { product, exe, viaBuildInfo } = proven;
+    const launch = battleNetLaunch(battleNetClient, product);
     const source = viaBuildInfo ? 'games-folder-battlenet-buildinfo' : 'games-folder-battlenet';
-    return { launcher: 'battlenet', name, exe, source };
+    return { launcher: 'battlenet', name: product.name, exe, launch, source };
   }
 
   /** Folders that launchers fill with their games: how a subfolder proves itself there. */

@@ -9,7 +9,7 @@ import { joinPath } from '../../../platform/paths.ts';
 import { listDrives } from '../pc/drives.ts';
 import type { Machine } from '../pc/machine.ts';
 import { programData } from '../pc/system-folders.ts';
-import { scanBattleNet } from './battlenet.ts';
+import { findBattleNetClient, scanBattleNet } from './battlenet.ts';
 import { scanEpic } from './epic.ts';
 import { scanGamesFolders } from './game-folders.ts';
 import { scanRegistryLaunchers } from './registry-launchers.ts';
@@ -86,8 +86,9 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
   await add('epic', () => scanEpic(machine, epicManifests(machine)));
   await add('registry', () => scanRegistryLaunchers(machine, error => noteFailure('registry', error)));
   await add('ubisoft-folder', () => withoutKnownFolders(scanUbisoftGamesFolder(machine)));
+  const battleNetClient = await findBattleNetClient(machine);
   await add('battlenet', () => {
-    const found = scanBattleNet(machine);
+    const found = scanBattleNet(machine, battleNetClient);
     diagnostics.battleNet = found.diagnostics;
     return found.games;
   });
@@ -101,7 +102,7 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
   await add(
     'games-folders',
     async () => {
-      const found = scanGamesFolders(machine, await driveLettersFor('games-folders'));
+      const found = scanGamesFolders(machine, await driveLettersFor('games-folders'), battleNetClient);
       const { rootsChecked, rootsUnreadable, battleNetBuildInfo } = found.diagnostics;
       diagnostics.gamesFolderRoots = rootsChecked;
       diagnostics.gamesFolderRootsUnreadable = rootsUnreadable;

@@ -23,6 +23,11 @@ test('the program that starts an application is told from its side programs', t 
       'app-1.2.3\\Foo.exe',
     ],
     ['Foo', { 'a\\b\\Foo.exe': 1 }, ''],
+    [
+      'Riot Client',
+      { 'RiotClientServices.exe': 1, 'RiotClientElectron\\Riot Client.exe': 9 },
+      'RiotClientServices.exe',
+    ],
     ['Foo', { 'FooTrial.exe': 9, 'Foo.exe': 1 }, 'Foo.exe'],
     ['Foo', { 'FooTrial.exe': 1 }, 'FooTrial.exe'],
     ['Foo', { '__Installer\\Touchup.exe': 1, '__Installer\\Cleanup.exe': 1, 'bin\\Bar.exe': 0 }, 'bin\\Bar.exe'],

@@ -3,10 +3,13 @@ import { cleanExeBase, flatName } from '../../../common/names.ts';
 import { SIDE_PROGRAM_PREFIXES, SIDE_PROGRAM_WORDS } from '../../../common/side-programs.ts';
 import type { Folder } from './machine.ts';
 
+/** Named like a side program, it is Riot's client itself; what is named "Riot Client" beside it opens half a window. */
+const RIOT_CLIENT = 'riotclientservices';
+
 /** Whether a file is a side program, unless it carries the application's own name. */
 export function isAppExeSkipped(fileName: string, appName: string): boolean {
   const ownName = flatName(cleanExeBase(fileName));
-  if (ownName && ownName === flatName(appName)) return false;
+  if (ownName && [flatName(appName), RIOT_CLIENT].includes(ownName)) return false;
   const flat = flatName(fileName);
   return (
     SIDE_PROGRAM_PREFIXES.some(start => flat.startsWith(start)) || SIDE_PROGRAM_WORDS.some(part => flat.includes(part))

@@ -16,8 +16,7 @@ test('the furnished PC has games of every launcher, each with a program to start
   furnish(pc);
   const { games, sources, errors } = await scanLauncherGames(pc);
   assert.deepEqual(errors, []);
-  // The Battle.net scan knows real games only; the made-up one is found by its folder.
-  const expected = { steam: 11, epic: 2, gog: 2, ubisoft: 2, ea: 1, xbox: 2, battlenet: 0, riot: 1, standalone: 2 };
+  const expected = { steam: 11, epic: 2, gog: 2, ubisoft: 2, ea: 1, xbox: 2, battlenet: 1, riot: 1, standalone: 2 };
   assert.deepEqual(sources, expected);
   for (const { name, launcher, exe } of games) assert.ok(launcher === 'steam' || pc.blockingFiles.exists(exe), name);
 
@@ -29,11 +28,13 @@ test('the furnished PC has games of every launcher, each with a program to start
 test('whatever the scans find there starts, as its launcher or installer wants it', async t => {
   const pc = freshPc(t);
   furnish(pc);
-  const { launchGame, launchApp } = createLaunching({ platform: pc as never });
+  const { launchGame, launchApp, launchLauncher } = createLaunching({ platform: pc as never });
   const idle: string[] = [];
   const runs = ({ exe, installDir }: { exe: string; installDir: string }) =>
     matchWinProcs(pc.processes.list(), new Set([normWinPath(exe)]), [normWinPath(installDir)], []).length > 0;
 
+  // Closed, it would only open at the first call.
+  await launchLauncher({ id: 'battlenet' });
   const { games } = await scanLauncherGames(pc);
   for (const found of games) {
     const { appid, name, launcher, source } = found;

@@ -68,7 +68,7 @@ const INSTALLED: Record<string, Install> = {
   kite: (pc, game) => installRiotGame(pc, game),
   parish: xbox({ exeName: 'Parish\\Binaries\\WinGDK\\Parish-WinGDK-Shipping.exe' }),
   ivo: xbox({ root: 'D:\\XboxLibrary' }),
-  varrowmere: (pc, game) => installBattleNetGames(pc, [{ ...game, code: 'vrm', folder: `C:\\Games\\${game.name}` }]),
+  varrowmere: gamesFolder('C'),
   duneglass: gamesFolder('D'),
 };
 
@@ -77,6 +77,16 @@ const RUNTIMES = [
   'Graphics Driver 566.14',
   'Windows SDK AddOn',
 ];
+
+/** Battle.net's agent knows no made-up games. */
+const BATTLENET_GAME = {
+  uid: 'prometheus',
+  code: 'pro',
+  launchCode: 'Pro',
+  name: 'Overwatch 2',
+  folder: 'C:\\Program Files (x86)\\Overwatch',
+  exeName: '_retail_\\Overwatch.exe',
+};
 
 /** Epic's launcher notes its tools like its games. */
 const EPIC_TOOLS = { 'Unreal Engine': ['engines/ue5', 'engines'], 'Quixel Bridge': [] };
@@ -91,6 +101,7 @@ export function furnish(pc: PretendPc) {
     const appName = name.replace(' ', '');
     installEpicGame(pc, { name, appName, manifest: { AppCategories, TechnicalType: AppCategories.join() } });
   }
+  installBattleNetGames(pc, [{ ...BATTLENET_GAME, loadingMs: 2500 }]);
   setUbisoftGamesFolder(pc, 'D:\\Games');
   setGamingRoot(pc, 'D', 'XboxLibrary');
   installXboxAddOn(pc, 'Hollow Parish: Hymnal');

@@ -4,7 +4,16 @@ import { existsSync, symlinkSync } from 'node:fs';
 import { dirname, relative } from 'node:path';
 import type { PretendPc } from '../index.ts';
 import { addShortcut } from './apps.ts';
-import { fileName, install, noteUninstall, type ProgramRequest, UNINSTALL_32, write, writeProgram } from './program.ts';
+import {
+  fileName,
+  type Installed,
+  install,
+  noteUninstall,
+  type ProgramRequest,
+  UNINSTALL_32,
+  write,
+  writeProgram,
+} from './program.ts';
 
 export { installSteamGame } from './steam.ts';
 
@@ -44,6 +53,10 @@ export function installEpicGame(pc: PretendPc, { appName, manifest = {}, ...game
   pc.link(`com.epicgames.launcher://apps/${[...Object.values(ids), appName].join('%3A')}`, installed.exe);
   return installed;
 }
+
+/** As most installers do. */
+const noteGame = (pc: PretendPc, DisplayName: string, { folder }: Installed) =>
+  noteUninstall(pc, `${fileName(DisplayName)}_is1`, { DisplayName, InstallLocation: `${folder}\\` }, UNINSTALL_32);
 
 const GOG_GAMES = 'HKLM\\SOFTWARE\\WOW6432Node\\GOG.com\\Games';
 
@@ -89,6 +102,7 @@ export function installGogGame(pc: PretendPc, { id, isForDos, byOldInstaller, ..
     workingDir,
     startMenuLink: startMenuLink.replace(/\.lnk$/, ''),
   });
+  noteGame(pc, game.name, installed);
   return installed;
 }
 
@@ -148,6 +162,7 @@ export function installEaGame(pc: PretendPc, game: ProgramRequest) {
   for (const view of [key, key.replace('\\', '\\WOW6432Node\\')]) {
     pc.registry.set(`HKLM\\${view}`, { DisplayName: game.name, 'Install Dir': `${folder}\\`, Locale: 'en_US' });
   }
+  noteGame(pc, game.name, installed);
   return installed;
 }
 
@@ -249,6 +264,7 @@ export function installBattleNetGames(pc: PretendPc, games: readonly BattleNetGa
   const installed = games.map(({ uid, code, launchCode, ...game }) => {
     const loginTitle = `${game.name}: Log in`;
     const made = install(pc, 'C:\\Program Files (x86)', { loginTitle, ...game });
+    noteGame(pc, game.name, made);
     if (launchCode) pc.link(`--exec=launch ${launchCode}`, made.exe);
     return { uid: uid ?? code, code, name: game.name, ...made };
   });

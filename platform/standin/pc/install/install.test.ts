@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { scanAllApps } from '../../../../host/games/apps/scan.ts';
 import { scanLauncherGames } from '../../../../host/games/installed/scan.ts';
 import { detectLaunchers } from '../../../../host/games/launch/launchers.ts';
+import { createLaunching } from '../../../../host/games/launch/launching.ts';
 import { freshPc } from '../testing.ts';
 import { addShortcut, installApp, installLauncher, installStoreApp } from './apps.ts';
 import {
@@ -31,7 +32,7 @@ test("the hub finds every launcher's games by the records their installs leave",
     'registry-ea': installEaGame(pc, { name: 'Corsa' }),
     'ubisoft-games-folder': installUbisoftGame(pc, { name: 'Rust Wake', folder: 'D:\\Ubisoft\\Rust Wake' }),
     'battlenet-product-db': installBattleNetGames(pc, [
-      { code: 'hs', name: 'Hearthstone', folder: 'D:\\A folder with a rather long name, as people have\\Hearthstone' },
+      { code: 'hsb', name: 'Hearthstone', folder: 'D:\\A folder with a rather long name, as people have\\Hearthstone' },
     ])[0],
     'xbox-games-dir': installXboxGame(pc, { name: 'Nova' }),
     'xbox-gamingroot': installXboxGame(pc, { name: 'Lantern', root: 'D:\\Consoles' }),
@@ -69,7 +70,11 @@ test('the hub finds applications and launchers', async t => {
   installLauncher(pc, 'xbox');
   const found = (await detectLaunchers(pc)).filter(({ installed }) => installed);
   assert.deepEqual(Object.fromEntries(found.map(({ id, exe }) => [id, exe])), exes);
-  assert.equal((await scanAllApps(pc)).apps.find(({ name }) => name === 'GOG GALAXY')?.exe, exes.gog);
+  const launchers = (await scanAllApps(pc)).apps.filter(({ exe }) => Object.values(exes).includes(exe));
+  assert.deepEqual(
+    launchers.map(({ name }) => name),
+    ['Steam', 'Battle.net', 'Riot Client', 'EA app', 'GOG GALAXY', 'Epic Games Launcher'],
+  );
 });
 
 test('a Steam game starts by its link, and Steam says that it runs', async t => {
@@ -87,4 +92,19 @@ test('a Steam game starts by its link, and Steam says that it runs', async t => 
   await pc.system.openLink('steam://open/library');
   assert.equal(pc.desktop.front()?.title, 'Steam');
   await assert.rejects(pc.system.openLink('uplay://launch/1/0'), /No application is associated/);
+});
+
+test('a Battle.net game signs in through its open client only', async t => {
+  const pc = freshPc(t);
+  installLauncher(pc, 'battlenet');
+  installBattleNetGames(pc, [{ code: 'fenris', launchCode: 'Fen', name: 'Diablo IV', exeName: 'Diablo IV.exe' }]);
+  const { launchGame } = createLaunching({ platform: pc as never });
+  const [game] = (await scanLauncherGames(pc)).games;
+  const shows: (string | undefined)[] = [];
+  for (const way of [game?.launch, game?.launch, { exe: game?.exe }]) {
+    await launchGame(way ?? {});
+    shows.push(pc.desktop.front()?.title);
+    for (const { pid, name } of pc.processes.list()) if (name === 'Diablo IV.exe') pc.processes.end(pid);
+  }
+  assert.deepEqual(shows, ['Battle.net', 'Diablo IV', 'Diablo IV: Log in']);
 });
