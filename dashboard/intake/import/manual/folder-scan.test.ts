@@ -39,6 +39,7 @@ const CASES: Record<string, [files: string[], finds: string[]]> = {
       'P/Cc/s.exe=1',
       'P/Cc/l.exe=2',
       'P/Cc/m.exe=2',
+      'P/Cc/l-trial.exe=9',
     ],
     ['Aa: Aa64.exe', 'Bb: z.exe', 'Cc: l.exe'],
   ],
@@ -48,8 +49,9 @@ const CASES: Record<string, [files: string[], finds: string[]]> = {
       'P/Riot Games/Kite/k.exe',
       'P/Ivo/i.exe',
       'P/Ivo/microsoftgame.config',
-      'P/Nova/Content/n.exe',
+      'P/Nova/Content/bin/n.exe',
       'P/Nova/Content/MicrosoftGame.config',
+      'P/Nova/Content/gamelaunchhelper.exe',
     ],
     ['Ivo: i.exe (xbox)', 'Kite: k.exe (riot)', 'Nova: n.exe (xbox)', 'Overwatch 2: Overwatch.exe (battlenet)'],
   ],
@@ -63,6 +65,16 @@ for (const [name, [files, finds]] of Object.entries(CASES)) {
     assert.deepEqual(shown, finds);
   });
 }
+
+test('a game of the Xbox app starts by its helper', () => {
+  const files = ['game.exe', 'MicrosoftGame.config', 'gamelaunchhelper.exe'].map(name =>
+    picked(`P/Nova/Content/${name}`),
+  );
+  assert.deepEqual(
+    [files, files.slice(0, 2)].map(found => folderScanFromFiles(found)[0]?.launch),
+    [{ exe: 'D:\\P\\Nova\\Content\\gamelaunchhelper.exe' }, undefined],
+  );
+});
 
 test('the first 200 games are taken, then sorted', () => {
   const finds = folderScanFromFiles(Array.from({ length: 205 }, (_, index) => picked(`P/${999 - index}/a.exe`)));

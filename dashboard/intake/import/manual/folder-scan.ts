@@ -1,8 +1,9 @@
 // Finds the games among the files below a picked folder: one for each game folder, with the exe that most likely starts it.
-import type { InstalledSteamGame } from '../../../../bridge/games.ts';
+import type { InstalledSteamGame, LaunchWay } from '../../../../bridge/games.ts';
 import { isGenericGameFolderName } from '../../../../common/game-folders.ts';
 import { flatName } from '../../../../common/names.ts';
 import { isInFolder, normWinPath, winDirname, withoutTrailingSeparators } from '../../../../common/paths.ts';
+import { isTrial } from '../../../../common/side-programs.ts';
 import {
   FOLDER_SCAN_BATTLENET_EXES,
   FOLDER_SCAN_CONTAINERS,
@@ -36,6 +37,8 @@ interface FolderFind {
   appid?: number;
   exe: string;
   installDir: string;
+  /** An Xbox game's helper, where its own program may refuse to start. */
+  launch?: LaunchWay;
   source: typeof FOLDER_SCAN_SOURCE;
 }
 
@@ -96,7 +99,8 @@ function scoreOf(program: Program): number {
   const folderName = flatName(gameDir.at(-1) ?? '');
   const isAlike = folderName !== '' && (compactName.startsWith(folderName) || folderName.startsWith(compactName));
   const forName = compactName === folderName ? 100 : isAlike ? 40 : 0;
-  return forName + (catalogTitleOf(program) ? 60 : 0) + (folders.length === gameDir.length ? 30 : 0);
+  const forPlace = folders.length === gameDir.length ? 30 : 0;
+  return forName + (catalogTitleOf(program) ? 60 : 0) + forPlace - (isTrial(compactName) ? 1 : 0);
 }
 
 const beats = (one: Program, other: Program) =>
@@ -109,19 +113,24 @@ const displayNameOf = (program: Program) =>
     .replace(/\s+/g, ' ')
     .trim();
 
-function launcherOf(program: Program, xboxFolders: Set<string>): FolderFind['launcher'] {
-  // The Xbox app keeps program and marker in "Content".
-  if ([program.gameDir, program.folders].some(folders => xboxFolders.has(keyOf(folders)))) return 'xbox';
+function launcherOf(program: Program): FolderFind['launcher'] {
   if (catalogTitleOf(program)) return 'battlenet';
   return lowered(program.folders).includes('riot games') ? 'riot' : 'standalone';
 }
 
-function findOf(program: Program, xboxFolders: Set<string>): FolderFind {
+/** `xboxHelpers` has each folder with the Xbox app's marker, and the path of its helper. */
+function findOf(program: Program, xboxHelpers: ReadonlyMap<string, string | undefined>): FolderFind {
   const exe = program.file.path ?? '';
+  // The program may lie deep below the marker.
+  const marked = program.folders
+    .map((_, depth) => keyOf(program.folders.slice(0, depth + 1)))
+    .find(folder => xboxHelpers.has(folder));
+  const helper = xboxHelpers.get(marked ?? '');
   return {
     name: displayNameOf(program),
-    launcher: launcherOf(program, xboxFolders),
+    launcher: marked === undefined ? launcherOf(program) : 'xbox',
     exe,
+    ...(helper && { launch: { exe: helper } }),
     installDir: exe ? withoutTrailingSeparators(winDirname(exe)) : program.folders.join('/'),
     source: FOLDER_SCAN_SOURCE,
   };
@@ -129,8 +138,11 @@ function findOf(program: Program, xboxFolders: Set<string>): FolderFind {
 
 /** Sorted by name. */
 export function folderScanFromFiles(files: readonly PickedFile[]): FolderFind[] {
-  const markers = files.filter(({ name }) => name.toLowerCase() === 'microsoftgame.config');
-  const xboxFolders = new Set(markers.map(file => keyOf(segmentsOf(file).slice(0, -1))));
+  const filesNamed = (wanted: string) => files.filter(({ name }) => name.toLowerCase() === wanted);
+  const folderOf = (file: PickedFile) => keyOf(segmentsOf(file).slice(0, -1));
+  const helpers = new Map(filesNamed('gamelaunchhelper.exe').map(file => [folderOf(file), file.path]));
+  const markedFolders = filesNamed('microsoftgame.config').map(folderOf);
+  const xboxHelpers = new Map(markedFolders.map(folder => [folder, helpers.get(folder)]));
   const isContainerPicked = FOLDER_SCAN_PICK_CONTAINERS.includes(pickedFolderName(files).toLowerCase());
 
   const bestByGameDir = new Map<string, Program>();
@@ -144,7 +156,7 @@ export function folderScanFromFiles(files: readonly PickedFile[]): FolderFind[] 
   return [...bestByGameDir.values()]
     .filter(displayNameOf)
     .slice(0, FOLDER_SCAN_MAX_RESULTS)
-    .map(program => findOf(program, xboxFolders))
+    .map(program => findOf(program, xboxHelpers))
     .sort((a, b) => a.name.toLowerCase().localeCompare(b.name.toLowerCase()));
 }
 
