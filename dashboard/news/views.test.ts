@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { libraryOf } from '../../tests/library.ts';
 import { openPage } from '../../tests/page.ts';
-import { isSeen, stored, textOf } from '../../tests/reading.ts';
+import { isSeen, stored, textOf, typedIn } from '../../tests/reading.ts';
 import { until } from '../../tests/until.ts';
 import type { DailyGame } from './quests/store.ts';
 
@@ -228,6 +228,9 @@ test('a typed quest stays however its editor is left, and one without a name nev
   await press(page, '[data-dailies-filter=done]');
   await press(page, '#dailies-add-game');
   await page.keyboard.type('New\nb');
+  // Drawing the view anew neither stores the quest nor closes its editor.
+  await press(page, '[data-dailies-filter=done]');
+  assert.deepEqual([await typedIn(page, '.dq-editor input'), await titles()], ['b', [['a'], []]]);
   await press(page, '[data-game=New] .dq-add');
   assert.deepEqual(await titles(), [['a'], ['b']]);
   assert.equal(await textOf(page, '#dailies-count'), '0 of 2 done');

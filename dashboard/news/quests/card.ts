@@ -6,7 +6,7 @@ import { el } from '../../core/ui/dom.ts';
 import { icon } from '../../core/ui/icons.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { home } from '../../home/api.ts';
-import { addingKey, framed, questEditor, startNewQuest, textField } from './forms.ts';
+import { addingKey, framed, openEditor, questEditor, textField } from './forms.ts';
 import { dailyGameFor, dailyResetText, RESETS_DAILY } from './lists.ts';
 import { questsView } from './state.ts';
 import {
@@ -32,7 +32,7 @@ const deleteButton = (title: string, label: string, onclick: () => void) =>
   el('button', { className: 'dq-del', title, 'aria-label': label, 'data-deletes': '', onclick }, '×');
 
 function questRow(list: DailyGame, quest: DailyQuest, render: () => void) {
-  const { isEditing, editedQuest } = questsView;
+  const { isEditing, edited } = questsView;
   const key = dailiesKey(list, quest);
   const isDone = isDailyDone(list, quest);
   const row = el('div', {
@@ -40,8 +40,8 @@ function questRow(list: DailyGame, quest: DailyQuest, render: () => void) {
     'data-key': key,
     'data-index': list.quests.indexOf(quest),
   });
-  if (isEditing && editedQuest?.quest === quest) {
-    row.append(questEditor(list, quest, render));
+  if (isEditing && edited?.quest === quest) {
+    row.append(questEditor(edited.draft, list, render));
     return row;
   }
 
@@ -60,16 +60,18 @@ function questRow(list: DailyGame, quest: DailyQuest, render: () => void) {
     return row;
   }
 
-  const edit = thenRender(render, () => {
-    questsView.editedQuest = { list, quest };
-  });
   const remove = thenRender(render, () => deleteQuest(list, quest));
   row.draggable = true;
   row.prepend(grip('Drag to reorder'));
   row.append(
     el(
       'button',
-      { className: 'dq-edit', title: 'Edit this quest', 'aria-label': `Edit quest: ${quest.t}`, onclick: edit },
+      {
+        className: 'dq-edit',
+        title: 'Edit this quest',
+        'aria-label': `Edit quest: ${quest.t}`,
+        onclick: () => openEditor(render, list, quest),
+      },
       '✎',
     ),
     deleteButton('Delete this quest', `Delete quest: ${quest.t}`, remove),
@@ -134,13 +136,13 @@ function resetLine(list: DailyGame) {
 
 /** Null for a game of which the filter leaves nothing, but in edit mode. */
 export function questCard(list: DailyGame, index: number, render: () => void) {
-  const { filter, isEditing, editedQuest } = questsView;
-  const edited = isEditing && editedQuest?.list === list ? editedQuest.quest : null;
+  const { filter, isEditing } = questsView;
+  const edited = isEditing && questsView.edited?.list === list ? questsView.edited.quest : null;
   const isWanted = (quest: DailyQuest) => filter === 'all' || isDailyDone(list, quest) === (filter === 'done');
   const shown = list.quests.filter(quest => quest === edited || isWanted(quest));
   if (edited && !shown.includes(edited)) shown.push(edited);
   if (shown.length === 0 && !isEditing) return null;
-  const add = thenRender(render, () => startNewQuest(list));
+  const add = () => openEditor(render, list);
   return el(
     'section',
     { className: 'daily-game glass', 'data-game': list.game, 'data-index': index },

@@ -1,8 +1,8 @@
 // The two small forms of edit mode: a quest's editor, and the name of a new game.
 import { type ElementProps, el } from '../../core/ui/dom.ts';
 import { toast } from '../../core/ui/toast.ts';
-import { questsView } from './state.ts';
-import { addGame, addQuest, changeQuest, type DailyGame, type DailyQuest, titled } from './store.ts';
+import { dropDraft, leaveDraft, startDraft } from './draft.ts';
+import { addGame, type DailyGame, type DailyQuest } from './store.ts';
 
 export const textField = (props: ElementProps<HTMLInputElement>) =>
   el('input', { type: 'text', autocomplete: 'off', ...props });
@@ -25,47 +25,35 @@ const formKeys = (confirm: () => void, cancel: () => void) => (event: KeyboardEv
 
 export const addingKey = (list: DailyGame) => `add:${list.game}`;
 
-export function startNewQuest(list: DailyGame) {
-  questsView.editedQuest = { list, quest: { t: '', n: '', w: false } };
+/** Without a quest it begins a new one. */
+export function openEditor(render: () => void, list: DailyGame, quest?: DailyQuest) {
+  startDraft(list, quest);
+  render();
+  const title = document.querySelector<HTMLInputElement>('.dq-editor input');
+  title?.focus();
+  title?.select();
 }
 
-/** Stores what the editor on the page holds, and closes it. */
-let keepTyped: (() => void) | null = null;
+export function questEditor(draft: DailyQuest, list: DailyGame, render: () => void) {
+  const title = textField({ value: draft.t, placeholder: 'Quest title', 'aria-label': 'Quest title' });
+  const note = textField({ value: draft.n, placeholder: 'Details (optional)', 'aria-label': 'Quest details' });
+  const weekly = el('input', { type: 'checkbox', checked: draft.w });
+  const takeTyped = () => Object.assign(draft, { t: title.value, n: note.value, w: weekly.checked });
 
-/** Before the cards are built anew: whatever took the user away from the editor, the typed text stays. */
-export function leaveEditor() {
-  keepTyped?.();
-  keepTyped = null;
-}
-
-export function questEditor(list: DailyGame, quest: DailyQuest, render: () => void) {
-  const title = textField({ value: quest.t, placeholder: 'Quest title', 'aria-label': 'Quest title' });
-  const note = textField({ value: quest.n, placeholder: 'Details (optional)', 'aria-label': 'Quest details' });
-  const weekly = el('input', { type: 'checkbox', checked: quest.w });
-
-  function close() {
-    if (questsView.editedQuest?.quest === quest) questsView.editedQuest = null;
-  }
-  keepTyped = () => {
-    const typed = titled({ t: title.value.trim() || quest.t, n: note.value.trim(), w: weekly.checked });
-    if (list.quests.includes(quest)) changeQuest(list, quest, typed);
-    else if (typed.t) addQuest(list, typed);
-    close();
-  };
   function save() {
-    if (title.value.trim()) render();
-    else title.focus();
+    if (!title.value.trim()) return title.focus();
+    leaveDraft();
+    render();
   }
   function cancel() {
-    keepTyped = null;
-    close();
+    dropDraft();
     render();
   }
 
   return el(
     'div',
     // When it closes, the keyboard goes on at "Add quest".
-    { className: 'dq-editor', 'data-focus': addingKey(list), onkeydown: formKeys(save, cancel) },
+    { className: 'dq-editor', 'data-focus': addingKey(list), oninput: takeTyped, onkeydown: formKeys(save, cancel) },
     framed(title),
     framed(note),
     el('label', { className: 'tick' }, weekly, 'Weekly quest'),
@@ -87,8 +75,7 @@ export function newGameForm(render: () => void) {
     if (!name) return field.focus();
     const list = addGame(name);
     if (!list) return toast('That game is already on the dailies list.');
-    startNewQuest(list);
-    render();
+    openEditor(render, list);
     toast(`${name} added to dailies. Fill in the first quest.`);
   }
 

@@ -3,7 +3,7 @@ import type { DailyGame, DailyQuest } from './store.ts';
 
 export const questsView = {
   isEditing: false,
-  /** The quest whose editor is open. A new one joins its list once it has a title. */
-  editedQuest: null as { list: DailyGame; quest: DailyQuest } | null,
+  /** The quest whose editor is open, and what its fields hold. A new quest is not in its list yet. */
+  edited: null as { list: DailyGame; quest: DailyQuest; draft: DailyQuest } | null,
   filter: 'all' as 'all' | 'todo' | 'done',
 };

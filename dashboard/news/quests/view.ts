@@ -6,7 +6,8 @@ import { letDrag } from '../../core/ui/reordering.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { keepingFocus, wireChips } from '../controls.ts';
 import { questCard } from './card.ts';
-import { leaveEditor, newGameForm } from './forms.ts';
+import { leaveDraft } from './draft.ts';
+import { newGameForm } from './forms.ts';
 import { questsView } from './state.ts';
 import { clearAllMarks, DAILIES, isDailyDone, moveGame, moveQuest, pruneDailiesDone, saveDailies } from './store.ts';
 
@@ -16,7 +17,6 @@ const CONFIRM_WITHIN_MS = 8000;
 let dailiesResetTimer: ReturnType<typeof setTimeout> | undefined;
 
 function renderDailies() {
-  leaveEditor();
   pruneDailiesDone();
   const edit = byId('dailies-edit');
   edit.classList.toggle('dq-editing', questsView.isEditing);
@@ -30,9 +30,6 @@ function renderDailies() {
   keepingFocus(cards, () =>
     cards.replaceChildren(...DAILIES.flatMap((list, index) => questCard(list, index, renderDailies) ?? [])),
   );
-  const title = cards.querySelector<HTMLInputElement>('.dq-editor input');
-  title?.focus();
-  title?.select();
 }
 
 /** The view is drawn when its tab has come to rest. Whoever types in it by then keeps what they have typed. */
@@ -43,6 +40,7 @@ export function renderDailiesUnlessTyping() {
 // ---- the toolbar
 
 function toggleEditing() {
+  leaveDraft();
   questsView.isEditing = !questsView.isEditing;
   if (!questsView.isEditing) saveDailies();
   renderDailies();
@@ -106,7 +104,9 @@ function letCardsAndRowsDrag(cards: HTMLElement) {
 
 export function startQuests() {
   on('viewChanged', view => {
-    if (view !== 'dailies' && questsView.editedQuest) renderDailies();
+    if (view === 'dailies' || !questsView.edited) return;
+    leaveDraft();
+    renderDailies();
   });
   const tools = { 'dailies-edit': toggleEditing, 'dailies-reset': resetAll, 'dailies-add-game': openNewGameForm };
   for (const [id, act] of Object.entries(tools)) {
