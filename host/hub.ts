@@ -74,7 +74,7 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
       void setupYouTubeEmbedReferer(platform);
       openWindow();
       setupAdblock(platform);
-      void steam.restoreWhenReachable();
+      void steam.restoreSoon();
       mainDiag('app', `app started (version ${app.version}, channel ${updates.channel})`);
       app.on('activate', openWindow);
     },

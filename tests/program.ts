@@ -13,6 +13,7 @@ interface Program {
 }
 
 export interface Installed {
+  pcFolder: string;
   /** Unseen; settles once it has printed what matches. */
   start(shown: RegExp): Promise<Program>;
   /** Every process that works for it, by id, with its command line. */
@@ -34,6 +35,7 @@ export function installProgram(): Installed {
   };
 
   return {
+    pcFolder: join(folder, '.cache/pc'),
     async start(shown) {
       const hub = spawn(process.execPath, [join(folder, 'app/standin.mjs')], { env: { ...process.env, DISPLAY: '' } });
       let printed = '';

@@ -41,6 +41,9 @@ function scriptedHost() {
 
 const SIGNED_IN = { state: 'logged-in', loggedIn: true, personaName: '<i>Mara</i>' };
 
+/** After a start, until the host has restored the stored sign-in. */
+const COMING_BACK = { state: 'logging-in', loggedIn: false };
+
 const open = async (storage = {}) =>
   (await openPage({ desktop: scriptedHost, storage, reducedMotion: true, width: 1280, height: 720 })).page;
 const answer = (page: Page, answers: object) =>
@@ -130,7 +133,7 @@ test('a failed friends load says why, tries again where that may help, and keeps
   const page = await openFriends({ steamLoginStatus: { ok: false } });
   await showing(page, '#friends-status', 'Log in to Steam in Settings');
   async function refresh(fetchFriends: unknown, status: string) {
-    await answer(page, { steamLoginStatus: { ok: true, status: SIGNED_IN }, fetchFriends });
+    await answer(page, { steamLoginStatus: { ok: true, status: COMING_BACK }, fetchFriends });
     await press(page, '#friends-refresh');
     await showing(page, '#friends-status', status);
   }

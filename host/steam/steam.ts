@@ -36,18 +36,18 @@ export function createSteam({ platform, mainDiag, push }: Pick<HostParts, 'platf
     ...createOfferHandlers(webApi, lookUpFacts),
     fetchWishlist: createWishlistHandler(webApi, lookUpFacts, session),
     ...createSessionHandlers(session),
-    fetchFriends(asked) {
+    async fetchFriends(asked) {
       const identity = identityOf(asked);
       session.noteApiKey(identity.key);
       // The session's answer is final, also when it is a failure.
-      return session.isLoggedIn() ? session.getFriends(identity.key) : friendsByKey(identity);
+      return (await session.isLoggedIn()) ? session.getFriends(identity.key) : friendsByKey(identity);
     },
   } satisfies Partial<HostHandlers>;
 
   return {
     handlers,
     beginStoredLogin: session.beginStoredLogin,
-    restoreWhenReachable: session.restoreWhenReachable,
+    restoreSoon: session.restoreSoon,
     /** At the one pace of the whole host. */
     appdetails,
     fetchSteamAppTypes: createAppTypes(lookUpFacts, clock),

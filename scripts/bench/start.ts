@@ -6,7 +6,9 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { PRETEND_LOGIN } from '../../platform/standin/internet/services/steam-people/state.ts';
 import { findChromium } from '../../platform/standin/shell/find-chromium.mjs';
+import { openHub } from '../../tests/hub.ts';
 import { type Installed, installProgram } from '../../tests/program.ts';
 
 const ROUNDS = 7;
@@ -63,6 +65,15 @@ async function hubMs(installed: Installed): Promise<number> {
   return took;
 }
 
+/** For good: the next starts find the sign-in in the data folder. */
+async function signInToSteam({ pcFolder }: Installed) {
+  const { page, close } = await openHub({ pcFolder });
+  await page.evaluate(`desktop.steamLoginCredentials(${JSON.stringify(PRETEND_LOGIN)})`);
+  await page.evaluate(`desktop.steamLoginGuard({ code: '${PRETEND_LOGIN.guardCode}' })`);
+  await page.waitForFunction('desktop.steamLoginStatus().then(({ status }) => status.cachedAvatarDataUrl)');
+  await close({ keepPc: true });
+}
+
 /** Processor seconds so far and memory of the processes whose command line fits. */
 function costOf(installed: Installed, kind: RegExp) {
   const pids = [...installed.processes()].filter(([, line]) => kind.test(line)).map(([pid]) => pid);
@@ -101,26 +112,31 @@ async function idleRows(installed: Installed): Promise<[string, string][]> {
 const medianOf = (figures: number[]) => [...figures].sort((a, b) => a - b)[Math.floor(figures.length / 2)] ?? 0;
 
 export async function report(): Promise<[string, string][]> {
-  const installed = installProgram();
+  const [installed, signedIn] = [installProgram(), installProgram()];
   const profile = mkdtempSync(join(tmpdir(), 'empty-page-'));
   try {
     // The first start of each prepares its profile and does not count.
     await hubMs(installed);
+    await hubMs(signedIn);
+    await signInToSteam(signedIn);
     await emptyPageMs(profile);
-    const [hub, empty]: [number[], number[]] = [[], []];
+    const [hub, signedInHub, empty]: [number[], number[], number[]] = [[], [], []];
     for (let round = 0; round < ROUNDS; round++) {
       hub.push(await hubMs(installed));
+      signedInHub.push(await hubMs(signedIn));
       empty.push(await emptyPageMs(profile));
     }
     const [hubTime, emptyTime] = [medianOf(hub), medianOf(empty)];
     return [
       ['from process start to the first paint: Home with its games', `${hubTime.toFixed(0)} ms`],
+      ['the same for someone who is signed in to Steam', `${medianOf(signedInHub).toFixed(0)} ms`],
       ['the same for Chromium with an empty local page', `${emptyTime.toFixed(0)} ms`],
       ['ratio', (hubTime / emptyTime).toFixed(2)],
       ...(await idleRows(installed)),
     ];
   } finally {
     installed.remove();
+    signedIn.remove();
     rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
   }
 }

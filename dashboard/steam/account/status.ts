@@ -17,6 +17,10 @@ let steamWasLoggedIn = false;
 /** Whose friends and achievements the page may hold. An expired sign-in keeps its account. */
 let accountId = '';
 
+/** Also while a stored sign-in comes back: the host's answers wait for it. */
+export const hasSignIn = (status: SteamStatus | null | undefined) =>
+  Boolean(status?.loggedIn || status?.state === 'logging-in');
+
 export const hasSteamSessionApi = () => Boolean(desktop?.steamLoginStatus);
 
 async function repaintProfileChip() {

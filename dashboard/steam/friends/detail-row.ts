@@ -5,7 +5,7 @@ import type { LibraryGame } from '../../core/stores/model.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { steamIdOf } from '../../core/stores/trailers.ts';
 import { byId } from '../../core/ui/dom.ts';
-import { steamStatusCache } from '../account/status.ts';
+import { hasSignIn, steamStatusCache } from '../account/status.ts';
 import { state } from './state.ts';
 
 let shownAppid = '';
@@ -24,7 +24,7 @@ export async function renderDetailFriends(game: LibraryGame) {
   const appid = steamIdOf(game);
   shownAppid = appid;
   paintRow('');
-  if (!appid || !steamStatusCache?.loggedIn) return;
+  if (!appid || !hasSignIn(steamStatusCache)) return;
   const answer = await askHost('steamFriendsThatPlay', { appid, key: settings.steamKey });
   if (!answer?.ok || !answer.steamIds?.length || appid !== shownAppid) return;
   // Names are known only once the Friends window has loaded its list.

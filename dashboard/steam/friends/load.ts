@@ -8,7 +8,7 @@ import { announce } from '../../core/events.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { library } from '../../library/api.ts';
-import { refreshSteamStatus } from '../account/status.ts';
+import { hasSignIn, refreshSteamStatus } from '../account/status.ts';
 import { seedFriendPinsFromSteam } from './extras.ts';
 import { checkLaunchAlerts } from './notices.ts';
 import { arePinsActive, isFriendsOpen, state } from './state.ts';
@@ -74,7 +74,7 @@ async function askForFriends(purpose: 'load' | 'refresh'): Promise<FriendsResult
 
 async function hasWayToFriends() {
   const session = await askHost('steamLoginStatus');
-  if (session?.ok && session.status?.loggedIn) return true;
+  if (session?.ok && hasSignIn(session.status)) return true;
   const identity = await library.ask.steamIdentity();
   return Boolean(settings.steamKey && (identity || settings.steamProfile));
 }

@@ -49,7 +49,7 @@ function forgetFriends() {
   if (isFriendsOpen()) loadBothTabs();
 }
 
-/** Opened soon after the start, the window has only asked to log in: a stored sign-in takes a while to come back. */
+/** Without network a stored sign-in comes back late, and until then the window has only asked to log in. */
 function onSignedIn() {
   if (isFriendsOpen()) loadBothTabs();
 }

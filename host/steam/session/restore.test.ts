@@ -46,6 +46,19 @@ test('the next start knows name and face at once, and then signs in by itself', 
   ]);
 });
 
+test('a stored sign-in leaves the first seconds to the page, unless someone needs it', async t => {
+  const steam = await signedInFor(t);
+  steam.clock.sleep = () => new Promise(() => {});
+  steam.internet.visits.length = 0;
+  const next = steam.start();
+  void next.restoreSoon();
+  await next.reaches('logging-in');
+  assert.deepEqual([(await next.status()).steamId, steam.internet.visits], [PLAYER.steamId, []]);
+  const [friends, { requests }] = await Promise.all([next.fetchFriends({}), next.steamFriendRequests({}).then(good)]);
+  assert.deepEqual([good(friends).source, requests.length], ['web-session', 2]);
+  assert.equal(steam.visitsTo('finalizelogin').length, 1);
+});
+
 test('a start without network signs in once it is back, unless the user has logged out meanwhile', async t => {
   const steam = await signedInFor(t);
   /** Starts offline, goes online, and answers the retry that waits. */
@@ -53,7 +66,7 @@ test('a start without network signs in once it is back, unless the user has logg
     const timers = t.mock.method(globalThis, 'setTimeout');
     steam.internet.offline = true;
     const next = steam.start();
-    await next.restoreWhenReachable();
+    await next.restoreSoon();
     const [retry] = timers.mock.calls.findLast(({ arguments: [, ms] }) => ms === 15_000)?.arguments ?? assert.fail();
     timers.mock.restore();
     steam.internet.heal();

@@ -44,7 +44,12 @@ async function giveUp(session: Session, failureClass: FailureClass, line: string
   return { ok: false, reason: 'session-expired', failureClass };
 }
 
-export async function beginStoredLogin(session: Session, { data, failure: unread }: StoreRead): Promise<Restored> {
+/** The status tells at once who is coming back; Steam is asked when `isDue` settles. */
+export async function beginStoredLogin(
+  session: Session,
+  { data, failure: unread }: StoreRead,
+  isDue = Promise.resolve(),
+): Promise<Restored> {
   if (!data) {
     session.lastRestoreFailure = unread;
     diag(session, `restore step=store-read outcome=${unread.class} store=absent`);
@@ -56,6 +61,7 @@ export async function beginStoredLogin(session: Session, { data, failure: unread
   session.machineToken = machineToken;
   session.profile = { steamId, accountName, personaName: '', avatarUrl: '' };
   setState(session, 'logging-in');
+  await isDue;
 
   const mint = await failureOf(mintCookies(session, web));
   if (!isCurrent(session, web)) return OVERTAKEN;
@@ -81,15 +87,20 @@ export async function beginStoredLogin(session: Session, { data, failure: unread
 }
 
 /** The hub often starts before the network is up: a sign-in that could not be checked is tried again, ever more rarely. */
-export async function restoreWhenReachable(session: Session, read: StoreRead, waitMs = FIRST_RETRY_MS) {
-  const restored = await beginStoredLogin(session, read);
+export async function restoreWhenReachable(
+  session: Session,
+  read: StoreRead,
+  isDue = Promise.resolve(),
+  waitMs = FIRST_RETRY_MS,
+) {
+  const restored = await beginStoredLogin(session, read, isDue);
   if (restored.ok || restored.reason !== 'session-expired') return;
 
   function retry() {
     // Steam has refused it, or the user has logged out or signed in anew.
     if (session.storeMirror !== read.data) return;
     if (session.pendingLogin || session.webSession) setTimeout(retry, waitMs).unref();
-    else void restoreWhenReachable(session, read, Math.min(2 * waitMs, LONGEST_RETRY_MS));
+    else void restoreWhenReachable(session, read, isDue, Math.min(2 * waitMs, LONGEST_RETRY_MS));
   }
   setTimeout(retry, waitMs).unref();
 }

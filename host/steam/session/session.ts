@@ -11,36 +11,61 @@ import { cancelLogin, startCredentialsLogin, startQrLogin, submitGuardCode } fro
 import { createSessionState, type Session, type SessionOptions, statusOf } from './state.ts';
 import { readStore, type StoreRead } from './store.ts';
 
+/** Steam's sign-in library is large, and the page needs the same processor and disk for its start. */
+const RESTORE_AFTER_MS = 2000;
+
 export function createSteamSession(options: SessionOptions) {
   const session = createSessionState(options);
   let storeRead: Promise<StoreRead> | undefined;
   const ensureStoreRead = () => (storeRead ??= readStore(session));
 
+  let restoring: Promise<void> | undefined;
+  let restoreNow = () => {};
+
+  function restoreSoon() {
+    const isDue = new Promise<void>(resolve => {
+      restoreNow = resolve;
+      void session.platform.clock.sleep(RESTORE_AFTER_MS).then(resolve);
+    });
+    restoring = ensureStoreRead().then(read => restoreWhenReachable(session, read, isDue));
+    return restoring;
+  }
+
+  /** For those who need the sign-in: a stored one comes back at once, and they wait for it. */
+  async function ensureRestored() {
+    await ensureStoreRead();
+    restoreNow();
+    await restoring;
+  }
+
   /** Operations wait for the one read of the store, and then begin in the order in which they were asked. */
   const operation =
-    <Arguments extends unknown[], Result>(run: (session: Session, ...given: Arguments) => Result | Promise<Result>) =>
+    <Arguments extends unknown[], Result>(
+      run: (session: Session, ...given: Arguments) => Result | Promise<Result>,
+      ready: () => Promise<unknown> = ensureStoreRead,
+    ) =>
     (...given: Arguments) =>
-      ensureStoreRead().then(() => run(session, ...given));
+      ready().then(() => run(session, ...given));
 
   return {
     getStatus: operation(statusOf),
-    isLoggedIn: () => session.statusState === 'logged-in',
+    isLoggedIn: operation(({ statusState }) => statusState === 'logged-in', ensureRestored),
     beginStoredLogin: () => ensureStoreRead().then(read => beginStoredLogin(session, read)),
-    restoreWhenReachable: () => ensureStoreRead().then(read => restoreWhenReachable(session, read)),
+    restoreSoon,
     startCredentialsLogin: operation(startCredentialsLogin),
     startQrLogin: operation(startQrLogin),
     submitGuardCode: operation(submitGuardCode),
     cancelLogin: operation(cancelLogin),
     logout: operation(logout),
     noteApiKey: (key: string) => noteApiKey(session, key),
-    getFriends: operation(getFriends),
-    getFriendsThatPlay: operation(getFriendsThatPlay),
-    getFriendProfile: operation(getFriendProfile),
-    getFriendRequests: operation(getFriendRequests),
-    friendRequestAction: operation(friendRequestAction),
-    getOwnLibraryViaSession: operation(getOwnLibraryViaSession),
-    getOwnWishlistViaSession: operation(getOwnWishlistViaSession),
-    getOwnAchievementsViaSession: operation(getOwnAchievementsViaSession),
+    getFriends: operation(getFriends, ensureRestored),
+    getFriendsThatPlay: operation(getFriendsThatPlay, ensureRestored),
+    getFriendProfile: operation(getFriendProfile, ensureRestored),
+    getFriendRequests: operation(getFriendRequests, ensureRestored),
+    friendRequestAction: operation(friendRequestAction, ensureRestored),
+    getOwnLibraryViaSession: operation(getOwnLibraryViaSession, ensureRestored),
+    getOwnWishlistViaSession: operation(getOwnWishlistViaSession, ensureRestored),
+    getOwnAchievementsViaSession: operation(getOwnAchievementsViaSession, ensureRestored),
   };
 }
 
