@@ -1,7 +1,6 @@
 // The user's named collections, the shelves of the Library.
 import { announce } from '../events.ts';
 import { keptOr } from './kept.ts';
-import { areGamesMissing, GAMES } from './library.ts';
 import type { CollectionSort, GameCollection, LibraryGame } from './model.ts';
 import { moveWithin } from './move-within.ts';
 import { isText, type Shape, takeList } from './shapes.ts';
@@ -77,12 +76,9 @@ const COLLECTION: Shape<GameCollection> = {
   sort: value => COLL_SORTS.includes(value as CollectionSort),
 };
 
-/** After every game is in GAMES. */
 export function restoreCollections() {
-  const keys = new Set<unknown>(GAMES.map(game => game.key));
-  const isKept = areGamesMissing() ? isText : (key: unknown) => keys.has(key);
   for (const stored of takeList(readJson(COLL_KEY, Array.isArray), COLLECTION, ['id', 'name'])) {
-    const games = (stored.games ?? []).filter(isKept);
+    const games = (stored.games ?? []).filter(isText);
     collections.push({ ...stored, games, sort: stored.sort ?? 'hours-desc' });
   }
 }

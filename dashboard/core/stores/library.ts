@@ -7,7 +7,7 @@ import { announce } from '../events.ts';
 import { keptOr } from './kept.ts';
 import type { AppEntry, CustomGameRecord, LibraryGame } from './model.ts';
 import { isBoolean, isNumber, isText, isTrue, type Shape, takeList, takeMap } from './shapes.ts';
-import { liesAside, readJson, writeJson } from './storage.ts';
+import { readJson, writeJson } from './storage.ts';
 import { hoursNumber, platformName } from './values.ts';
 
 const APPS_KEY = 'zolvarin-apps-v1';
@@ -33,14 +33,11 @@ export const customGames: CustomGameRecord[] = [];
 export const syncStore: { hours: Record<string, string>; added: SyncedGame[] } = { hours: {}, added: [] };
 /** When the page first saw a game, by game key. */
 export const firstSeen: Record<string, number> = {};
-/** What was stored about single games when the page started, by game key: a game that joins later finds its own again. */
-export const atStart = { installed: {} as Record<string, boolean>, ratings: {} as Record<string, number> };
-
 /**
- * Whether a damaged list of games lies aside. Its games may come back, Steam's with the next sync:
- * until then pins, ratings, collections and flags keep what they hold about games that are not there.
+ * Installed flags and stars by game key. Like pins and collections they also hold games that are not there:
+ * those may come back, Steam's with the next sync, and then find their own again.
  */
-export const areGamesMissing = () => [SYNC_KEY, CUSTOM_KEY].some(liesAside);
+export const lastKnown = { installed: {} as Record<string, boolean>, ratings: {} as Record<string, number> };
 
 /** Placeholder styles that hand-added games take in turn. */
 export const CUSTOM_GRADS = [
@@ -58,11 +55,10 @@ export const saveCustomGames = () => writeJson(CUSTOM_KEY, customGames);
 const saveFirstSeen = () => writeJson(FIRSTSEEN_KEY, firstSeen);
 
 /** Saves every game's installed flag. */
-export const persist = () =>
-  writeJson(LS_KEY, {
-    ...(areGamesMissing() && atStart.installed),
-    ...Object.fromEntries(GAMES.map(game => [game.key, game.installed])),
-  });
+export function persist() {
+  for (const game of GAMES) lastKnown.installed[game.key] = game.installed;
+  return writeJson(LS_KEY, lastKnown.installed);
+}
 
 /** Answers whether it was stored. */
 export function setInstalled(game: LibraryGame, installed: boolean): boolean {
@@ -150,8 +146,8 @@ export function gameFromCustom(record: CustomGameRecord): LibraryGame {
     hours: customHours(record),
     platform,
     kicker: platformName(platform),
-    installed: atStart.installed[key] ?? record.installed !== false,
-    rating: atStart.ratings[key] ?? 0,
+    installed: lastKnown.installed[key] ?? record.installed !== false,
+    rating: lastKnown.ratings[key] ?? 0,
     cover: Boolean(record.coverUrl || record.steamAppid),
     coverUrl: record.coverUrl || undefined,
     heroUrl: record.heroUrl || undefined,
@@ -178,8 +174,8 @@ export function gameFromSteam(found: SyncedGame): LibraryGame {
     appid: found.appid,
     hours: syncStore.hours[key] || found.hours || '',
     platform: 'steam',
-    installed: atStart.installed[key] ?? false,
-    rating: atStart.ratings[key] ?? 0,
+    installed: lastKnown.installed[key] ?? false,
+    rating: lastKnown.ratings[key] ?? 0,
     cover: true,
     ...(found.steamLocalOnly && { steamLocalOnly: true }),
   };
@@ -243,7 +239,7 @@ function restoreApps() {
 }
 
 function restoreInstalled() {
-  atStart.installed = takeMap(readJson(LS_KEY, isRecord), isBoolean);
+  lastKnown.installed = takeMap(readJson(LS_KEY, isRecord), isBoolean);
 }
 
 function restoreFirstSeen() {

@@ -5,7 +5,7 @@ import { fieldsOf, isRecord } from '../../../common/records.ts';
 import { art } from '../../art/api.ts';
 import { announce } from '../events.ts';
 import { keptOr } from './kept.ts';
-import { areGamesMissing, atStart, GAMES, gamesByKey } from './library.ts';
+import { GAMES, gamesByKey, lastKnown } from './library.ts';
 import type { LibraryGame } from './model.ts';
 import { moveWithin } from './move-within.ts';
 import { isNumber, isText } from './shapes.ts';
@@ -50,11 +50,13 @@ export function movePinnedTo(key: string, index: number): boolean {
 }
 
 /** A game without stars is left out. */
-export const saveRatings = () =>
-  writeJson(RATE_KEY, {
-    ...(areGamesMissing() && atStart.ratings),
-    ...Object.fromEntries(GAMES.map(game => [game.key, game.rating || undefined])),
-  });
+export function saveRatings() {
+  for (const game of GAMES) {
+    if (game.rating) lastKnown.ratings[game.key] = game.rating;
+    else delete lastKnown.ratings[game.key];
+  }
+  return writeJson(RATE_KEY, lastKnown.ratings);
+}
 
 /** From 1 to 5, or 0 for none. Answers whether it was stored. */
 export function storeRating(game: LibraryGame, stars: number): boolean {
@@ -68,17 +70,14 @@ export function storeRating(game: LibraryGame, stars: number): boolean {
 const toStars = (stored: unknown) =>
   isNumber(stored) || isText(stored) ? clamp(Number.parseInt(String(stored), 10) || 0, 0, 5) : 0;
 
-/** After every game is in GAMES. */
 export function restorePins() {
-  const storedPins = readJson(PIN_KEY, Array.isArray);
-  const keys = new Set(GAMES.map(game => game.key));
-  const isKept = areGamesMissing() ? isText : (key: unknown) => isText(key) && keys.has(key);
-  if (Array.isArray(storedPins)) pinOrder.push(...new Set<string>(storedPins.filter(isKept)));
+  const stored = readJson(PIN_KEY, Array.isArray);
+  if (Array.isArray(stored)) pinOrder.push(...new Set<string>(stored.filter(isText)));
 }
 
 /** After every game is in GAMES. */
 export function restoreRatings() {
   const stored = Object.entries(fieldsOf(readJson(RATE_KEY, isRecord)));
-  atStart.ratings = Object.fromEntries(stored.map(([key, rating]) => [key, toStars(rating)]));
-  for (const game of GAMES) game.rating = atStart.ratings[game.key] ?? 0;
+  lastKnown.ratings = Object.fromEntries(stored.map(([key, rating]) => [key, toStars(rating)]));
+  for (const game of GAMES) game.rating = lastKnown.ratings[game.key] ?? 0;
 }

@@ -78,7 +78,7 @@ test('a library comes back from its stores', () => {
     pinnedGames().map(game => game.title),
     ['Ferry', 'Orbit'],
   );
-  assert.deepEqual(collections, [{ id: 'c1', name: 'Evenings', games: ['570'], sort: 'hours-desc' }]);
+  assert.deepEqual(collections, [{ id: 'c1', name: 'Evenings', games: ['570', 'gone'], sort: 'hours-desc' }]);
   assert.deepEqual(overrides, { 570: { hours: '40 hrs' } });
 });
 
@@ -96,8 +96,8 @@ test('what is saved is what a next start needs', () => {
   stampFirstSeen();
 
   const saved = contentsOf(storage);
-  assert.deepEqual(saved['zolvarin-installed-v1'], { 570: true });
-  assert.deepEqual(saved['zolvarin-ratings-v1'], { 570: 4 });
+  assert.deepEqual(saved['zolvarin-installed-v1'], { 570: true, 999: true });
+  assert.deepEqual(saved['zolvarin-ratings-v1'], { 570: 4, 999: 5 });
   assert.ok(JSON.parse(stamped ?? '')['570'] > 0);
   assert.equal(saved['zolvarin-firstseen-v1'], undefined, 'stamped games are not saved again');
 });
@@ -143,7 +143,7 @@ test('a damaged store costs its own content and nothing else', () => {
   }
 });
 
-test('while a damaged list of games lies aside, nothing forgets its games', () => {
+test('beside a damaged list of games, nothing forgets its games', () => {
   const games = {
     'steam-sync-v1': { hours: {}, added: [{ title: 'Orbit', appid: 570, hours: '' }] },
     'custom-games-v1': [{ id: 'a', name: 'Lantern' }],

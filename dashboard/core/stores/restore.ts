@@ -7,7 +7,7 @@ import { restorePins, restoreRatings } from './pins.ts';
 import { once } from './storage.ts';
 import { restoreTrailers } from './trailers.ts';
 
-/** Runs once. The games come first: the arrangement of the library drops what no game carries. A step that throws costs only its own store. */
+/** Runs once. The games come first, for the ratings are noted on them. A step that throws costs only its own store. */
 export function restoreLibrary() {
   const steps = [restoreTrailers, restoreGames, restorePins, restoreRatings, restoreCollections, restoreOverrides];
   for (const step of steps) attempt(step);

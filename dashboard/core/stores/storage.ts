@@ -41,9 +41,6 @@ function dropLargestCache(): boolean {
 /** As long as the store's own key, so a move fits when storage is full. */
 const asideKey = (key: string, count: number) => `damaged${count}-${key.replace(/^zolvarin-/, '')}`;
 
-/** Whether a damaged text of this store was ever put aside. */
-export const liesAside = (key: string) => readText(asideKey(key, 1)) !== null;
-
 /** The stores put aside since the page started. */
 export const damagedStores: string[] = [];
 

@@ -11,7 +11,12 @@ const STORAGE = {
   'zolvarin-custom-games-v1': GAMES.map((name, index) => ({ id: name, name, hours: String(40 - index) })),
   'zolvarin-pins-v1': ['custom-Amber'],
   'zolvarin-collections-v1': [
-    { id: 'coll-a', name: 'Evenings', games: ['custom-Dune', 'custom-Amber', 'custom-Cedar'], sort: 'hours-desc' },
+    {
+      id: 'coll-a',
+      name: 'Evenings',
+      games: ['custom-Dune', 'gone', 'custom-Amber', 'custom-Cedar'],
+      sort: 'hours-desc',
+    },
     { id: 'coll-b', name: 'Backlog', games: ['custom-Birch'], sort: 'name' },
     { id: 'coll-c', name: 'One day', games: [], sort: 'name' },
   ],
@@ -152,7 +157,8 @@ test('a shelf keeps the order that its tiles are given, and lets a game go', () 
     await page.keyboard.press('ArrowRight');
     await page.keyboard.up('Control');
     assert.equal(await tiles(page), 'Amber, Dune, Cedar');
-    assert.deepEqual((await stored(page, 'collections'))[0]?.games, ['custom-Amber', 'custom-Dune', 'custom-Cedar']);
+    const kept = ['custom-Amber', 'custom-Dune', 'custom-Cedar', 'gone'];
+    assert.deepEqual((await stored(page, 'collections'))[0]?.games, kept);
 
     await page.hover(tile('Dune'));
     await page.click(`${tile('Dune')} [aria-label="Remove Dune from this collection"]`);

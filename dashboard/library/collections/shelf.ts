@@ -5,6 +5,7 @@ import { enter } from '../../core/motion/entrance.ts';
 import { changeCollection, collectionById } from '../../core/stores/collections.ts';
 import { gameByKey } from '../../core/stores/library.ts';
 import type { CollectionSort, GameCollection, LibraryGame } from '../../core/stores/model.ts';
+import { moveWithin } from '../../core/stores/move-within.ts';
 import { sortLibList } from '../../core/stores/sorting.ts';
 import { el } from '../../core/ui/dom.ts';
 import { ddAttach, ddSetValue } from '../../core/ui/dropdowns.ts';
@@ -100,15 +101,14 @@ export function renderShelf(area: HTMLElement, collection: GameCollection) {
 
 export const closeShelfMenu = () => shelf?.menu.close();
 
-/** The order as it shows becomes the collection's own, with one game at its new place. */
+/** The order as it shows becomes the collection's own, with one game at its new place. Games that are missing for now stay. */
 export function placeGame(movedKey: string, targetKey: string, side: Side) {
   const collection = openCollection();
   if (!collection) return;
   const keys = shownGames(collection).map(({ key }) => key);
   if (!keys.includes(movedKey) || !keys.includes(targetKey)) return;
-  const games = keys
-    .filter(key => key !== movedKey)
-    .toSpliced(indexBeside(keys, movedKey, targetKey, side), 0, movedKey);
-  if (!changeCollection(collection, { games, sort: 'custom' })) return;
+  const missing = collection.games.filter(key => !keys.includes(key));
+  moveWithin(keys, keys.indexOf(movedKey), indexBeside(keys, movedKey, targetKey, side));
+  if (!changeCollection(collection, { games: [...keys, ...missing], sort: 'custom' })) return;
   toast(`Moved “${gameByKey(movedKey)?.title ?? 'game'}” in “${collection.name}”. Sort is now Your order.`);
 }
