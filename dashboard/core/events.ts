@@ -27,8 +27,10 @@ interface PageEvents {
   shopNavigated: undefined;
   /** There is a network again. What failed without one deserves another try. */
   networkBack: undefined;
-  /** Focus-only audio silenced the page or let it sound again. */
-  audioFocusMuted: boolean;
+  /** The user left this window: for another program, or by minimising it. */
+  userAway: undefined;
+  /** The user is at this window again. */
+  userBack: undefined;
   /** The Settings window opened: its cards refresh their status lines. */
   settingsOpened: undefined;
   /** A tab of the Settings window shows, by a click or because the window opened on it. */

@@ -1,5 +1,6 @@
 // Runs one step in every frame while a pad is there and may be used. Without one, no frame is asked for.
 
+import { on } from '../core/events.ts';
 import { listedPads } from '../core/gamepads.ts';
 import { settings } from '../core/stores/settings.ts';
 import { repeatWhileVisible } from '../core/while-visible.ts';
@@ -75,7 +76,7 @@ export function startWatching() {
   repeatWhileVisible(padWatch, WATCH_EVERY_MS);
   addEventListener('gamepadconnected', padWatch);
   addEventListener('gamepaddisconnected', () => padFirst() ?? letGo());
-  addEventListener('focus', () => {
+  on('userBack', () => {
     resync();
     padWatch();
   });

@@ -1,5 +1,6 @@
 // One frame of the controller: from a reading of the pad to all that it does.
 import { desktopCall } from '../core/desktop.ts';
+import { isUserAway } from '../core/shell/focus.ts';
 import { ensureAudio } from '../core/sound/sounds.ts';
 import { home } from '../home/api.ts';
 import { players } from '../players/api.ts';
@@ -70,7 +71,7 @@ export function padStep(pad: Gamepad, presses: number[], dt: number) {
 
   if (presses.includes(BUTTON.guide)) desktopCall('guidePress');
   // A hub that shows beside a game or an app, on a second screen, hears every press that is meant for it.
-  if (!document.hasFocus() && home.ask.anyGameOrAppRuns()) return;
+  if (isUserAway() && home.ask.anyGameOrAppRuns()) return;
   const anyBtn = downButtons(pad).some(button => button !== BUTTON.guide);
   if (isRealPadInput({ anyBtn, lmag: left.mag, rmag: right.mag }, DEADZONE)) inputEvent('pad');
   if (!state.padOn) return;

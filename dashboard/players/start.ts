@@ -79,7 +79,8 @@ export function startPlayers() {
   wireBox(trailer);
   for (const press of ['pointerdown', 'keydown'] as const) onRealInput(press, music.unlockAudio);
   document.addEventListener('visibilitychange', onVisibilityChange);
-  on('audioFocusMuted', applyVolumes);
+  on('userAway', applyVolumes);
+  on('userBack', applyVolumes);
   on('networkBack', music.retryFailedSearch);
   on('networkBack', trailer.retryFailed);
   exposeHooks({ __musicAutoHealth: verdicts.musicAutoHealth });

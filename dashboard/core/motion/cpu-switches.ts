@@ -1,7 +1,9 @@
 // Three switches in Settings that trade background motion for processor time.
 
 import { settingsPanel } from '../../settings/api.ts';
-import { syncAnimPause } from '../shell/focus.ts';
+import { on } from '../events.ts';
+import { isUserAway } from '../shell/focus.ts';
+import { settings } from '../stores/settings.ts';
 import { pressSwitch } from '../ui/setting-switch.ts';
 
 const toggleIdleSettle = () =>
@@ -15,11 +17,14 @@ const toggleLowCpuUnfocused = () =>
   pressSwitch('lowCpuUnfocused', {
     apply: isOn => {
       if (!isOn) settingsPanel.ask.focusSettleRelease();
-      else if (!document.hasFocus()) settingsPanel.ask.focusSettleEngage();
+      else if (isUserAway()) settingsPanel.ask.focusSettleEngage();
     },
     on: 'Low CPU when not focused on. When you switch to another window, the background holds still until you come back.',
     off: 'Low CPU when not focused off. The background stays animated even when the app is not the focused window.',
   });
+
+const syncAnimPause = () =>
+  document.documentElement.classList.toggle('anim-paused', settings.pauseAnimsUnfocused && isUserAway());
 
 const togglePauseAnimsUnfocused = () =>
   pressSwitch('pauseAnimsUnfocused', {
@@ -36,4 +41,7 @@ const SWITCHES = {
 
 export function startCpuSwitches() {
   for (const [id, toggle] of Object.entries(SWITCHES)) document.getElementById(id)?.addEventListener('click', toggle);
+  on('userAway', syncAnimPause);
+  on('userBack', syncAnimPause);
+  syncAnimPause();
 }

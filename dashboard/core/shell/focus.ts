@@ -1,28 +1,12 @@
-// Whether the user is at this window, and what falls silent or stands still while not.
+// Whether the user is at this window. Only this file asks the engine; everyone else asks here, or listens.
 import { announce } from '../events.ts';
-import { settings } from '../stores/settings.ts';
-
-/** Written here only. */
-let winFocused = true;
-
-/** True while focus-only audio keeps the page silent. Written here only. */
-export let audioFocusMuted = false;
-
-const isAway = () => document.hidden || !winFocused;
-
-/** Also called when the Settings switch flips. */
-export function syncFocusAudio() {
-  const muted = settings.focusOnlyAudio && isAway();
-  if (muted === audioFocusMuted) return;
-  audioFocusMuted = muted;
-  announce('audioFocusMuted', muted);
-}
-
-/** Also called when the Settings switch flips. */
-export const syncAnimPause = () =>
-  document.documentElement.classList.toggle('anim-paused', settings.pauseAnimsUnfocused && isAway());
 
 const FRAME_LOOK_MS = 500;
+
+let isAway = false;
+
+/** The window is out of sight, or another one has the focus. */
+export const isUserAway = () => isAway;
 
 const isFocusInFrame = () => document.activeElement?.matches('iframe, webview') ?? false;
 
@@ -31,18 +15,20 @@ const isFocusInFrame = () => document.activeElement?.matches('iframe, webview') 
  * its coming back from there nor its leaving for another program, so it has to look.
  */
 export function watchFocus() {
+  let isFocused = document.hasFocus();
   let nextLook: ReturnType<typeof setTimeout> | undefined;
+  isAway = document.hidden || !isFocused;
 
   function sync(focused: boolean) {
     clearTimeout(nextLook);
-    winFocused = focused;
-    syncFocusAudio();
-    syncAnimPause();
+    isFocused = focused;
+    const wasAway = isAway;
+    isAway = document.hidden || !focused;
+    if (isAway !== wasAway) announce(isAway ? 'userAway' : 'userBack');
     if (isFocusInFrame() && !document.hidden) nextLook = setTimeout(() => sync(document.hasFocus()), FRAME_LOOK_MS);
   }
 
   addEventListener('focus', () => sync(true));
   addEventListener('blur', () => sync(isFocusInFrame() && document.hasFocus()));
-  document.addEventListener('visibilitychange', () => sync(winFocused));
-  sync(document.hasFocus());
+  document.addEventListener('visibilitychange', () => sync(isFocused));
 }

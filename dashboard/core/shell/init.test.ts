@@ -12,11 +12,10 @@ const host = {
   serverFixedPort: () => true,
 };
 const notice = pretendElement();
-const windowEvents = new EventTarget();
 Object.assign(globalThis, {
   desktop: host,
   document: { getElementById: () => notice },
-  addEventListener: windowEvents.addEventListener.bind(windowEvents),
+  addEventListener() {},
 });
 
 const { art } = await import('../../art/api.ts');
@@ -24,6 +23,7 @@ const { home } = await import('../../home/api.ts');
 const { intake } = await import('../../intake/api.ts');
 const { library } = await import('../../library/api.ts');
 const { settingsPanel } = await import('../../settings/api.ts');
+const { announce } = await import('../events.ts');
 const { initPage, SETUP_WIZ_KEY } = await import('./init.ts');
 const { APPS } = await import('../stores/library.ts');
 const { settings } = await import('../stores/settings.ts');
@@ -90,7 +90,7 @@ test('returning to the window syncs the hours at most every five minutes', async
     [1, 2],
   ] as const) {
     mock.timers.setTime(Date.now() + minutesAway * 60_000);
-    windowEvents.dispatchEvent(new Event('focus'));
+    announce('userBack');
     await new Promise(setImmediate);
     assert.equal(times('hours asked'), syncs);
   }

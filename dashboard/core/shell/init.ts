@@ -75,7 +75,7 @@ export function initPage() {
 
   for (const [delayMs, job] of LATER) setTimeout(job, delayMs);
   intake.ask.startSteamSyncSchedule();
-  addEventListener('focus', onReturnToWindow);
+  on('userBack', onReturnToWindow);
   watchNetwork();
   home.ask.findAppPaths();
   if (desktop?.checkForUpdate) setInterval(() => settingsPanel.ask.pollForUpdates(), UPDATE_POLL_MS);

@@ -1,7 +1,6 @@
 // UI sounds are made on the spot. Each piece plays on the audio context's own clock and drops its nodes when it ends.
-import { audioFocusMuted } from '../shell/focus.ts';
 import { settings } from '../stores/settings.ts';
-import { uiVol } from './volume.ts';
+import { audioFocusMuted, uiVol } from './volume.ts';
 
 /** Below this gain nothing can be heard; envelopes also start and end here, since they cannot reach zero. */
 const SILENCE = 0.0001;
@@ -18,7 +17,7 @@ let uiNoiseBuf: AudioBuffer | null = null;
  * so controls call this first in their handlers.
  */
 export function ensureAudio(): AudioContext | null {
-  if (!settings.uiSounds || audioFocusMuted) return null;
+  if (!settings.uiSounds || audioFocusMuted()) return null;
   try {
     audioCtx ??= new AudioContext();
   } catch {

@@ -1,6 +1,6 @@
 // From slider to ear: every audible level of the page passes through one curve.
 import { clamp } from '../../../common/clamp.ts';
-import { audioFocusMuted } from '../shell/focus.ts';
+import { isUserAway } from '../shell/focus.ts';
 import { settings } from '../stores/settings.ts';
 
 /**
@@ -14,8 +14,11 @@ export function perceivedVol(slider: number | undefined): number {
 
 export const uiVol = () => perceivedVol(settings.uiVolume);
 
+/** With "Focus only audio" nothing sounds while the user is away. */
+export const audioFocusMuted = () => settings.focusOnlyAudio && isUserAway();
+
 /** The one level of all music and trailers. */
-export const musicVol = () => (audioFocusMuted ? 0 : perceivedVol(settings.musicVolume));
+export const musicVol = () => (audioFocusMuted() ? 0 : perceivedVol(settings.musicVolume));
 
 /** A gain as the video site's player takes it, 0 to 100; what can be heard never rounds to silence. */
 export const ytVol = (gain: number | undefined) => (gain && gain > 0 ? clamp(Math.round(100 * gain), 1, 100) : 0);

@@ -2,6 +2,7 @@
 // The host watches the screen and says when; Escape and the page's own clock end it too.
 
 import { askHost, desktop, desktopCall } from '../../core/desktop.ts';
+import { on } from '../../core/events.ts';
 import { moveInFront } from '../../core/motion/ambient.ts';
 import { perfTierInfo } from '../../core/motion/tier.ts';
 import { sndFocus } from '../../core/sound/sounds.ts';
@@ -119,10 +120,10 @@ function onKey(event: KeyboardEvent) {
 }
 
 function watchAway() {
-  addEventListener('blur', () => {
+  on('userAway', () => {
     if (launchActive()) loAwayTimer ??= setTimeout(() => endLaunchTransition('focus'), AWAY_MS);
   });
-  addEventListener('focus', () => {
+  on('userBack', () => {
     clearTimeout(loAwayTimer);
     loAwayTimer = undefined;
   });

@@ -3,6 +3,8 @@
 import type { RunningQuery } from '../../../bridge/games.ts';
 import { distinct } from '../../../common/lists.ts';
 import { askHost } from '../../core/desktop.ts';
+import { on } from '../../core/events.ts';
+import { isUserAway } from '../../core/shell/focus.ts';
 import { currentView } from '../../core/shell/views.ts';
 import { APPS, GAMES } from '../../core/stores/library.ts';
 import { effExe } from '../../core/stores/values.ts';
@@ -32,7 +34,7 @@ const isAnswerSeen = () =>
   (currentView === 'home' || currentView === 'apps' || library.ask.detailOpen());
 
 /** The controller's presses may be meant for what lies in front of the hub. */
-const isControllerInDoubt = () => pad.ask.padOn() && !document.hasFocus();
+const isControllerInDoubt = () => pad.ask.padOn() && isUserAway();
 
 async function ask() {
   const answer = await askHost('getRunningState', runningQuery());
@@ -41,7 +43,8 @@ async function ask() {
 }
 
 export function pollRunning() {
-  if (!question && !document.hidden && (isAnswerSeen() || isControllerInDoubt())) question = ask();
+  if (question || document.hidden) return;
+  if (isAnswerSeen() || isControllerInDoubt()) question = ask();
 }
 
 /** Null while the page knows what there is to know. */
@@ -52,6 +55,6 @@ export function startRunningPoll() {
   repeatWhileVisible(pollRunning, POLL_EVERY_MS);
   // Back from a game, the button must say what is true. One on another screen has not hidden the page.
   document.addEventListener('visibilitychange', pollRunning);
-  addEventListener('focus', pollRunning);
-  addEventListener('blur', () => isControllerInDoubt() && pollRunning());
+  on('userBack', pollRunning);
+  on('userAway', () => isControllerInDoubt() && pollRunning());
 }

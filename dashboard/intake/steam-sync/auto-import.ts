@@ -3,6 +3,7 @@ import type { OwnedGame } from '../../../bridge/steam.ts';
 import { isRecent } from '../../../common/units.ts';
 import { messageOf } from '../../../common/words.ts';
 import { playbackDiag } from '../../core/diag.ts';
+import { on } from '../../core/events.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { steamDoorConfigured, steamSync } from '../../core/stores/steam-sync.ts';
@@ -98,5 +99,5 @@ export function startSteamSyncSchedule() {
   // A sign-in that was restored before this has imported the library already.
   setTimeout(() => steamBootSyncDone || autoImportSteamLibrary('boot'), BOOT_DELAY_MS);
   setInterval(() => autoImportSteamLibrary('timer'), STEAM_SYNC_INTERVAL_MS);
-  addEventListener('focus', () => steamSyncStale() && autoImportSteamLibrary('focus'));
+  on('userBack', () => steamSyncStale() && autoImportSteamLibrary('focus'));
 }

@@ -1,7 +1,8 @@
 // Two optional holds that stop the moving background while nobody watches it: after a time without input,
-// and while another window has the focus. Each ends only with its own cause.
+// and while the user is at another window. Each ends only with its own cause.
 
 import { playbackDiag } from '../../core/diag.ts';
+import { on } from '../../core/events.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { repeatWhileVisible } from '../../core/while-visible.ts';
 
@@ -49,7 +50,7 @@ function idleSettleTick() {
 }
 
 export function startIdleSettle() {
-  addEventListener('blur', focusSettleEngage);
-  addEventListener('focus', focusSettleRelease);
+  on('userAway', focusSettleEngage);
+  on('userBack', focusSettleRelease);
   repeatWhileVisible(idleSettleTick, TICK_MS);
 }

@@ -1,6 +1,5 @@
 // The Sound card, and the two sound buttons of the top bar.
 
-import { syncFocusAudio } from '../../core/shell/focus.ts';
 import { ensureAudio, sndFocus, UI_SOUND_LIST } from '../../core/sound/sounds.ts';
 import { saveSettings, settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
@@ -61,7 +60,7 @@ function toggleUiSounds() {
 
 function toggleFocusOnlyAudio() {
   const isOn = flipSetting('focusOnlyAudio');
-  syncFocusAudio();
+  players.ask.applyVolumes();
   toast(
     isOn
       ? "Focus only audio on. The hub mutes when it isn't focused."
