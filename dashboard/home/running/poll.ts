@@ -11,6 +11,7 @@ import { effExe } from '../../core/stores/values.ts';
 import { repeatWhileVisible } from '../../core/while-visible.ts';
 import { library } from '../../library/api.ts';
 import { pad } from '../../pad/api.ts';
+import { settingsPanel } from '../../settings/api.ts';
 import { applyRunningState } from './running.ts';
 
 const FIRST_POLL_MS = 1500;
@@ -43,7 +44,7 @@ async function ask() {
 }
 
 export function pollRunning() {
-  if (question || document.hidden) return;
+  if (question || document.hidden || settingsPanel.ask.ssPadBlocked()) return;
   if (isAnswerSeen() || isControllerInDoubt()) question = ask();
 }
 

@@ -88,6 +88,12 @@ function onShopNavigated() {
   if (currentView === 'shop') ssLastActivity = Date.now();
 }
 
+/** Whoever comes back from a game was not idle. A settled background still waits for input. */
+function onReturn() {
+  ssLastActivity = Date.now();
+  ssDismiss();
+}
+
 /** Must run before any other feature listens on the window: listeners are called in the order they were added. */
 export function watchActivity() {
   onRealInput('keydown', onKeyDown, { passive: false });
@@ -96,6 +102,9 @@ export function watchActivity() {
   for (const kind of ['pointermove', 'wheel', 'touchstart'] as const) onRealInput(kind, ssNoteActivity);
   byId('screensaver').addEventListener('wheel', swallow, { passive: false });
   on('shopNavigated', onShopNavigated);
+  on('userBack', onReturn);
+  // The game's launcher may have taken the focus, with the hub in sight behind it.
+  document.addEventListener('visibilitychange', onReturn);
   addEventListener('gamepadconnected', pollPads);
   repeatWhileVisible(checkIdle, IDLE_CHECK_MS);
 }

@@ -16,7 +16,7 @@ const BROKEN = 'data:image/png;base64,AAAA';
 async function open(heroes: string[], settings = {}) {
   const games = heroes.map((heroUrl, index) => ({ id: `game-${index}`, name: `Game ${index}`, heroUrl }));
   const storage = { ...SET_UP, 'zolvarin-custom-games-v1': games, 'zolvarin-settings-v1': settings };
-  return (await openPage({ storage, reducedMotion: true, width: 1280, height: 720 })).page;
+  return (await openPage({ desktop: () => ({}), storage, reducedMotion: true, width: 1280, height: 720 })).page;
 }
 
 const health = (page: Page) => page.evaluate('__ssHealth()') as Promise<string>;
@@ -96,6 +96,34 @@ test('it changes to another game in turn, over a settled page, until it is switc
     '[app] idle CPU settle on after 90 seconds without input',
     '[app] idle CPU settle off (input received)',
   ]);
+});
+
+test('it greets nobody who comes back from a game, and behind it the hub does not ask what runs', async () => {
+  const page = await open([PICTURE]);
+  await page.evaluate(`{
+    asked = 0;
+    desktop.getRunningState = async () => ({ ok: asked++ >= 0, matches: [], steamAppid: 0 });
+    const every = setInterval;
+    window.setInterval = (job, ms) => (ms === 4000 ? (window.poll = job) && 0 : every(job, ms));
+  }`);
+  const show = (isHidden: boolean) =>
+    page.evaluate(hidden => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, isHidden);
+  await show(true);
+  await passTime(page, IDLE_MS);
+  await show(false);
+  // An idle check reads the pads, then the clock.
+  await page.evaluate('looks = 0; navigator.getGamepads = () => (looks++, [])');
+  await page.waitForFunction('looks > 4');
+  assert.equal(await health(page), 'off; 1 games can show');
+
+  await leaveAlone(page);
+  await page.evaluate('asked = 0; poll()');
+  assert.equal(await page.evaluate('asked'), 0);
+  await page.mouse.move(9, 9);
+  assert.deepEqual(await page.evaluate('[asked, __ssHealth()]'), [1, 'off; 1 games can show']);
 });
 
 test('over a shop it waits for an hour after the last page was turned', async () => {

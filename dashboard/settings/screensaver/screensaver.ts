@@ -8,6 +8,7 @@ import { GAMES } from '../../core/stores/library.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
+import { home } from '../../home/api.ts';
 import { ssStartFlakes } from './flakes.ts';
 
 const SS_ROTATE_MS = 12_000;
@@ -148,5 +149,6 @@ export function ssDismiss() {
   showing.abort();
   showing = null;
   showLayer(false);
+  home.ask.pollRunning();
   log(ssCurrent?.title ? `screensaver off (was showing ${ssCurrent.title})` : 'screensaver off');
 }
