@@ -35,7 +35,7 @@ import {
 import { refreshArtwork } from './repaint.ts';
 import { sgdbFetch } from './sgdb.ts';
 import { updateSgdbStatus } from './sgdb-status.ts';
-import { artSyncGames, fetchSgdbArt, repairMissingArt, resolveSteamArt } from './submit.ts';
+import { artSyncGames, fetchSgdbArt, repairMissingArt, resolveSteamArt, retryMissingArt } from './submit.ts';
 import { artInit, noteArtSuspect } from './sync.ts';
 
 art.offer({
@@ -79,7 +79,7 @@ art.offer({
 function onNetworkBack() {
   forgetFailedCovers();
   refreshArtwork();
-  fetchSgdbArt();
+  retryMissingArt();
 }
 
 export function startArt() {

@@ -3,6 +3,7 @@
 import type { ArtGameItem } from '../../bridge/media.ts';
 import { ART_SLOTS } from '../../bridge/media.ts';
 import { isSgdbHostUrl } from '../../common/sgdb.ts';
+import { MINUTE_MS } from '../../common/units.ts';
 import { debounced } from '../core/debounced.ts';
 import { askHost, desktop } from '../core/desktop.ts';
 import { GAMES } from '../core/stores/library.ts';
@@ -54,8 +55,8 @@ function artGameList(): ArtGameItem[] {
 
 let submittedSignature = '';
 
-/** What the resolver is to look at. A game whose art is settled costs a request only in a check of all. */
-type Pass = 'a changed list' | 'games that lack art' | 'all games';
+/** What the resolver is to look at. It knows itself which games are due: all the others cost a request only by force. */
+type Pass = 'a changed list' | 'games that are due' | 'all games';
 
 function submit(pass: Pass) {
   if (!desktop?.artEnsure) return;
@@ -68,7 +69,18 @@ function submit(pass: Pass) {
 
 export const artSyncGames = (force = false) => submit(force ? 'all games' : 'a changed list');
 export const resolveSteamArt = () => artSyncGames();
-export const fetchSgdbArt = () => submit('games that lack art');
+export const fetchSgdbArt = () => submit('games that are due');
+
+/** The resolver leaves a game alone for a minute after an attempt in vain. */
+const RETRY_PAUSE_MS = MINUTE_MS + 1000;
+
+const askAfterPause = debounced(fetchSgdbArt, RETRY_PAUSE_MS);
+
+/** Some games were looked at just before the network was back. */
+export function retryMissingArt() {
+  fetchSgdbArt();
+  askAfterPause();
+}
 
 /** Longer than the pause between two typed letters. */
 const REPAIR_QUIET_MS = 2000;

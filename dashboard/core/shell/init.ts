@@ -83,8 +83,7 @@ export function initPage() {
   if (!isOnUsualPort) warnAboutPort();
 
   art.ask.artInit();
-  art.ask.artSyncGames(true);
-  if (settings.sgdbKey) art.ask.fetchSgdbArt();
+  art.ask.artSyncGames();
   news.ask.wnHydrateFeed();
   stampFirstSeen();
 

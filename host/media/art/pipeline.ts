@@ -6,6 +6,7 @@ import { runPool } from '../../pool.ts';
 import { APPDETAILS_CHUNK } from '../../steam/store/appdetails.ts';
 import type { ArtRecord } from './records.ts';
 import type { FetchAppdetails, SteamRoutes } from './steam.ts';
+import { steamWork } from './work.ts';
 
 /** HEAD requests are light, so this pool is the wide one. */
 const PROBE_POOL_LIMIT = 24;
@@ -26,7 +27,6 @@ interface PipelineParts {
 }
 
 interface PipelineOptions {
-  force: boolean;
   sgdbKey: string;
   klass: 'library' | 'background';
   fetchAppdetails: FetchAppdetails;
@@ -35,11 +35,9 @@ interface PipelineOptions {
 export function createPipeline(parts: PipelineParts) {
   const { steam, clock, publish, sgdbStage, isLibraryWaiting, yieldToLibrary, save, log } = parts;
 
-  async function askStoreAssets(recs: ArtRecord[], force: boolean) {
-    const byAppid = new Map(recs.filter(({ appid }) => appid).map(rec => [String(rec.appid), rec]));
-    await steam.getItemsBatch([...byAppid.keys()], force, chunk =>
-      publish(chunk.flatMap(appid => byAppid.get(appid) ?? [])),
-    );
+  async function askStoreAssets(recs: ArtRecord[]) {
+    const byAppid = new Map(recs.map(rec => [String(rec.appid), rec]));
+    await steam.getItemsBatch([...byAppid.keys()], chunk => publish(chunk.flatMap(appid => byAppid.get(appid) ?? [])));
     publish(recs);
   }
 
@@ -78,8 +76,7 @@ export function createPipeline(parts: PipelineParts) {
       publish([rec]);
     }
 
-    const steamGames = recs.filter(({ appid }) => appid);
-    const probing = runPool(steamGames, PROBE_POOL_LIMIT, probeGame).finally(() => {
+    const probing = runPool(recs, PROBE_POOL_LIMIT, probeGame).finally(() => {
       pipelineDone = true;
       wakeConsumer();
     });
@@ -113,7 +110,7 @@ export function createPipeline(parts: PipelineParts) {
   }
 
   return async function runPipeline(recs: ArtRecord[], options: PipelineOptions) {
-    const { force, klass, fetchAppdetails } = options;
+    const { klass, fetchAppdetails } = options;
     if (!recs.length || (klass === 'background' && yieldToLibrary(recs))) return;
     const times: string[] = [];
     async function timed<Result>(phase: string, work: () => Promise<Result>) {
@@ -122,8 +119,10 @@ export function createPipeline(parts: PipelineParts) {
       times.push(`${phase} ${clock.now() - startedAt}ms`);
       return result;
     }
-    await timed('batch', () => askStoreAssets(recs, force));
-    const needCapsule = await timed('probes', () => probeAndSettle(recs, fetchAppdetails));
+    // The others lack only what SteamGridDB may have.
+    const steamGames = recs.filter(rec => steamWork(rec, clock.now()));
+    await timed('batch', () => askStoreAssets(steamGames));
+    const needCapsule = await timed('probes', () => probeAndSettle(steamGames, fetchAppdetails));
     await timed('sgdb', () => askSgdb(recs, options));
     await timed('capsule', () => addCapsuleFacts(needCapsule, fetchAppdetails));
     log(`queue stages (${klass}): ${recs.length} games, ${times.join(', ')}`);

@@ -136,6 +136,40 @@ test('a check of every game that has to wait is not lost to a later list', async
   assert.equal(asked('library_600x900').length, 1);
 });
 
+test('settled games cost no request for a week, with or without a key; then Steam may have new art', async t => {
+  const { art, start, stored, internet, skip, asked } = await setUp(t);
+  await art.run([OLDER, NEWER]);
+  await until(() => stored().includes('capsule_231x87'));
+  const { url } = art.slots(NEWER).grid;
+  internet.visits.length = 0;
+  internet.remembered(storeItems).changedAt += 60;
+  for (const resolver of [art, start()]) {
+    skip(MINUTE);
+    await resolver.run([OLDER, NEWER]);
+  }
+  assert.deepEqual(asked(), []);
+  skip(MINUTE);
+  await art.run([OLDER, NEWER], KEYED);
+  assert.deepEqual(asked(), asked('steamgriddb'));
+  skip(7 * 24 * 60 * MINUTE);
+  await art.run([OLDER, NEWER], KEYED);
+  assert.notEqual(art.slots(NEWER).grid.url, url);
+});
+
+test('a picture that will not paint has its own game checked, and not the list that waits', async t => {
+  const { art, internet, cache, asked } = await setUp(t);
+  await art.run([OLDER, NEWER]);
+  cache.origin = 'network';
+  internet.visits.length = 0;
+  await art.after(() => {
+    art.ensure([CUSTOM]);
+    void art.paintError(NEWER.key, 'grid', art.slots(NEWER).grid.url);
+    art.ensure([OLDER, NEWER, CUSTOM]);
+  }, 2);
+  assert.notDeepEqual(asked(NEWER.key), []);
+  assert.deepEqual(asked(OLDER.key), []);
+});
+
 const OUTAGES: Failure[] = ['dropped', 429, 503, 'blocked'];
 for (const failure of OUTAGES) {
   test(`an outage (${failure}) costs no picture for good`, async t => {

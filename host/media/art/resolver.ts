@@ -30,8 +30,11 @@ export interface ArtResolverOptions extends SteamRoutesOptions {
 interface RunOptions {
   /** Held for the run only; never stored or logged. */
   sgdbKey?: string;
+  /** Verifies these games again that are not due yet. */
   force?: boolean;
 }
+
+type WaitingItem = ArtGameItem & Pick<RunOptions, 'force'>;
 
 const itemOf = ({ key, appid, name, hours }: ArtRecord): ArtGameItem => ({ key, appid, name, hours });
 
@@ -44,8 +47,8 @@ export function createArtResolver(options: ArtResolverOptions) {
   const resolveSgdb = createSgdbFallback(fetch, clock, log);
   const runPipeline = createPipeline({ steam, clock, publish, sgdbStage, isLibraryWaiting, yieldToLibrary, save, log });
   let onUpdate: ((state: ArtState) => void) | undefined;
-  let pendingList: ArtGameItem[] = [];
-  let pendingOpts: RunOptions = {};
+  let pendingList: WaitingItem[] = [];
+  let pendingKey = '';
   let running = false;
   let sgdbStages = 0;
 
@@ -87,17 +90,18 @@ export function createArtResolver(options: ArtResolverOptions) {
     return true;
   }
 
-  async function runOnce(items: ArtGameItem[], { force = false, sgdbKey = '' }: RunOptions) {
+  async function runOnce(items: WaitingItem[], sgdbKey: string) {
     const startedAt = clock.now();
     const listed = [...new Set(items.map(item => takeIn(store, item)))];
+    for (const { key, force } of items) if (force) steam.distrust(games.get(key) as ArtRecord);
     const pinnedKeys = new Set(items.filter(({ pinned }) => pinned).map(({ key }) => key));
-    const due = listed.filter(rec => needsWork(rec, sgdbStore.get(rec.key), force, startedAt));
+    const due = listed.filter(rec => needsWork(rec, sgdbStore.get(rec.key), startedAt));
     const work = inWorkOrder(due, pinnedKeys);
     if (!work.length) return emit(listed);
 
     // Before any request: every open slot gets a Steam address to paint.
     publish(work);
-    const run = { force, sgdbKey: textOf(sgdbKey).trim(), fetchAppdetails: steam.openDetails() };
+    const run = { sgdbKey, fetchAppdetails: steam.openDetails() };
     const library = work.filter(rec => !isDealsRec(rec));
     await runPipeline(library, { ...run, klass: 'library' });
     await runPipeline(work.filter(isDealsRec), { ...run, klass: 'background' });
@@ -109,21 +113,21 @@ export function createArtResolver(options: ArtResolverOptions) {
     if (running) return;
     running = true;
     while (pendingList.length) {
-      const [items, runOptions] = [pendingList, pendingOpts];
+      const [items, sgdbKey] = [pendingList, pendingKey];
       pendingList = [];
-      pendingOpts = {};
-      await runOnce(items, runOptions).catch(error => log(`queue error: ${messageOf(error)}`));
+      pendingKey = '';
+      await runOnce(items, sgdbKey).catch(error => log(`queue error: ${messageOf(error)}`));
       save();
     }
     running = false;
   }
 
   /** With no run under way, the games are in the state with their candidates when this returns. */
-  function ensure(list: ArtGameItem[], runOptions: RunOptions = {}) {
+  function ensure(list: ArtGameItem[], { sgdbKey, force = false }: RunOptions = {}) {
     const items = itemsOf(list).filter((item): item is ArtGameItem => textOf(fieldsOf(item).key) !== '');
     if (!items.length) return;
-    pendingList = pendingList.concat(items);
-    pendingOpts = { ...pendingOpts, ...runOptions, force: pendingOpts.force || runOptions.force };
+    pendingList = pendingList.concat(force ? items.map(item => ({ ...item, force })) : items);
+    pendingKey = textOf(sgdbKey ?? pendingKey).trim();
     void runQueue();
   }
 

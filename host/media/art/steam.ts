@@ -20,7 +20,7 @@ export interface SteamRoutesOptions {
 }
 
 export function createSteamRoutes({ fetch, clock, decodeImage }: SteamRoutesOptions, log: (message: string) => void) {
-  const { assetsOf, detailsFromItems, getItemsBatch } = createStoreAssets(fetch, clock, log);
+  const { assetsOf, detailsFromItems, getItemsBatch, outdate } = createStoreAssets(fetch, clock, log);
   const { probe, probeStage } = createProbes(fetch, decodeImage ?? null, log);
   const base = `${BASES.storeApi}/api/appdetails`;
   const appdetails = createAppdetails({ fetch, clock, base, userAgent: UA, retryWaitsMs: [1000, 2000] });
@@ -47,7 +47,7 @@ export function createSteamRoutes({ fetch, clock, decodeImage }: SteamRoutesOpti
     const { parent } = rec.facts;
     const missing = (['grid', 'hero'] as const).filter(slot => rec.steam[slot] === 'absent');
     if (!missing.length || !parent || parent === rec.appid) return;
-    await getItemsBatch([String(parent)], false);
+    await getItemsBatch([String(parent)]);
     for (const slot of missing) {
       const [url] = assetUrls(assetsOf(parent), slot);
       if (!url || isBadUrl(rec, slot, url) || !(await probe(url))) continue;
@@ -61,6 +61,11 @@ export function createSteamRoutes({ fetch, clock, decodeImage }: SteamRoutesOpti
     getItemsBatch,
     probe,
     openDetails,
+    /** Makes the game due again, whenever it was last looked at. */
+    distrust(rec: ArtRecord) {
+      Object.assign(rec, { steamAt: 0, steamAttemptAt: 0 });
+      outdate(rec.appid);
+    },
     async runProbes(rec: ArtRecord) {
       rec.steamAttemptAt = clock.now();
       rec._stage = await probeStage(rec, assetsOf(rec.appid), rec.steamAttemptAt);

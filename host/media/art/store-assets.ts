@@ -37,17 +37,26 @@ export function createStoreAssets(fetch: Fetch, clock: Clock, log: (message: str
       return entries;
     },
 
-    getItemsBatch: (appids: string[], force: boolean, onChunk?: (appids: string[]) => void) =>
-      askItems(force ? appids : appids.filter(appid => !isRecent(appid)), (chunk, answer) => {
-        for (const appid of chunk) {
-          const item = 'items' in answer ? (answer.items.get(appid) ?? {}) : null;
-          itemsCache.set(appid, { item, at: clock.now() });
-        }
-        if (!('items' in answer)) {
-          const reason = 'status' in answer ? `http${answer.status}` : answer.failure;
-          log(`GetItems batch failed (${chunk.length} ids): ${reason}`);
-        }
-        onChunk?.(chunk);
-      }),
+    /** The next batch asks for this app again, however recent its answer is. */
+    outdate(appid: number) {
+      const known = itemsCache.get(String(appid));
+      if (known) known.at = 0;
+    },
+
+    getItemsBatch: (appids: string[], onChunk?: (appids: string[]) => void) =>
+      askItems(
+        appids.filter(appid => !isRecent(appid)),
+        (chunk, answer) => {
+          for (const appid of chunk) {
+            const item = 'items' in answer ? (answer.items.get(appid) ?? {}) : null;
+            itemsCache.set(appid, { item, at: clock.now() });
+          }
+          if (!('items' in answer)) {
+            const reason = 'status' in answer ? `http${answer.status}` : answer.failure;
+            log(`GetItems batch failed (${chunk.length} ids): ${reason}`);
+          }
+          onChunk?.(chunk);
+        },
+      ),
   };
 }

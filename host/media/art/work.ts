@@ -7,7 +7,8 @@ const STEAM_PRESENT_TTL = 7 * DAY_MS;
 const STEAM_ABSENT_TTL = DAY_MS;
 const UNKNOWN_RETRY_MS = 60_000;
 
-function steamStale({ steam, steamAt, steamAttemptAt }: ArtRecord, now: number): boolean {
+export function steamWork({ appid, steam, steamAt, steamAttemptAt }: ArtRecord, now: number): boolean {
+  if (!appid) return false;
   const verdicts = Object.values(steam);
   if (verdicts.includes('unknown')) return now - steamAttemptAt > UNKNOWN_RETRY_MS;
   return now - steamAt > (verdicts.includes('present') ? STEAM_PRESENT_TTL : STEAM_ABSENT_TTL);
@@ -25,5 +26,5 @@ export function sgdbWork(rec: ArtRecord, entry: SgdbFallbackEntry | undefined, n
   return !entry.settled && (!entry.attemptAt || now - entry.attemptAt > UNKNOWN_RETRY_MS);
 }
 
-export const needsWork = (rec: ArtRecord, entry: SgdbFallbackEntry | undefined, force: boolean, now: number) =>
-  (rec.appid !== 0 && (force || steamStale(rec, now))) || sgdbWork(rec, entry, now);
+export const needsWork = (rec: ArtRecord, entry: SgdbFallbackEntry | undefined, now: number) =>
+  steamWork(rec, now) || sgdbWork(rec, entry, now);
