@@ -13,7 +13,7 @@ const skip = !compiler && 'the C# compiler "mcs" (package mono-mcs) is not insta
 test('the C# types in the scripts compile as Windows PowerShell would compile them', { skip }, async t => {
   const { pc, install, focusRunning, rumble, setHomeButtonEnabled, stopHelpers } = pretendHub(t);
   const calls = [t.mock.method(pc.commands, 'run').mock, t.mock.method(pc.commands, 'keepRunning').mock];
-  const exe = install('C:\\Orbit\\Orbit.exe');
+  const exe = install('C:\\Orbit\\Orbit.exe', { unreadable: true });
   pc.processes.start(exe);
   await focusRunning({ exe });
   await rumble({});
@@ -28,7 +28,7 @@ test('the C# types in the scripts compile as Windows PowerShell would compile th
     writeFileSync(join(folder, file), quoted.replaceAll("''", "'"));
     return file;
   });
-  assert.deepEqual(files.toSorted(), ['Win32Enum.cs', 'Win32FgAct.cs', 'XInGuide.cs', 'XInRumble.cs']);
+  assert.deepEqual(files.toSorted(), ['Win32Enum.cs', 'Win32FgAct.cs', 'Win32Path.cs', 'XInGuide.cs', 'XInRumble.cs']);
   const options = ['-langversion:5', '-warn:4', '-warnaserror', '-t:library'];
   execFileSync(String(compiler), [...options, ...files], { cwd: folder, stdio: 'pipe' });
 });

@@ -3,6 +3,7 @@ import { MIB } from '../../../common/units.ts';
 import type { Platform } from '../../../platform/platform.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
 import type { ProcessRow } from './matching.ts';
+import { createProtectedPaths } from './protected.ts';
 import type { StageLog } from './stage-log.ts';
 
 const MAX_OUTPUT_BYTES = 4 * MIB;
@@ -60,6 +61,8 @@ export interface Processes {
 }
 
 export function createProcesses({ os, commands }: Pick<Platform, 'os' | 'commands'>, diagLog: StageLog): Processes {
+  const withProtectedPaths = createProtectedPaths(commands);
+
   async function readSource({ script, timeoutMs }: { script: string; timeoutMs: number }) {
     const run = await commands.run('powershell', powerShellArgs(script), { timeoutMs, maxBytes: MAX_OUTPUT_BYTES });
     if (!run.ok) diagLog('snapshot source error:', run.error);
@@ -77,7 +80,8 @@ export function createProcesses({ os, commands }: Pick<Platform, 'os' | 'command
 
     async snapshotProcesses() {
       if (os !== 'windows') return [];
-      const rows = mergeRows(...(await Promise.all([readSource(SOURCES.listing), readSource(SOURCES.management)])));
+      const lists = await Promise.all([readSource(SOURCES.listing), readSource(SOURCES.management)]);
+      const rows = await withProtectedPaths(mergeRows(...lists));
       const pathless = rows.filter(({ path }) => !path).length;
       diagLog('snapshot:', rows.length, 'processes,', pathless, 'without a readable path');
       return rows;

@@ -20,7 +20,7 @@ test('the page learns which of its entries run, and nothing else', async t => {
   const query = { exes: [TIDE, guarded], dirs: ['D:/Orbit/'], apps: [] };
   const expected = [
     { pid: tide, kind: 'exe', key: normWinPath(TIDE) },
-    { pid: protectedGame, kind: 'name', key: normWinPath(guarded) },
+    { pid: protectedGame, kind: 'exe', key: normWinPath(guarded) },
     { pid: server, kind: 'dir', key: 'd:\\orbit' },
   ];
   assert.deepEqual(await getRunningState(query), { ok: true, steamAppid: 712, matches: expected });

@@ -108,6 +108,11 @@ const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
       // The system gives every program a hidden one of no size, the "Default IME".
       ...processes.list().map(({ pid }) => [pid * 4096 + 1, pid, 0, 0, 11, 0].join(' ')),
     ]),
+  Win32Path({ processes }, script) {
+    const [, asked = ''] = /in ([\d, ]+)\)/.exec(script) ?? [];
+    const pathOf = (pid: number) => processes.list().find(process => process.pid === pid)?.path ?? '';
+    return lines(asked.split(', ').map(pid => `${pid}\t${pathOf(Number(pid))}`));
+  },
   CreateShortcut: createShortcut,
   installFolder: mopUp,
   'Start-Process': startProcess,

@@ -1,0 +1,55 @@
+// Finds out where protected programs lie. Most online games are: against cheats, nobody may look into their memory,
+// where Windows' usual lists read the path. Whoever asks for nothing else is told.
+import type { Commands } from '../../../platform/platform.ts';
+import { powerShellArgs } from '../../../platform/powershell.ts';
+import type { ProcessRow } from './matching.ts';
+import { nativeType, QUIET } from './native.ts';
+
+const PATH_TYPE = nativeType(
+  'Win32Path',
+  `
+  [DllImport("kernel32.dll")] static extern IntPtr OpenProcess(uint rights, bool inherit, int pid);
+  [DllImport("kernel32.dll")] static extern bool CloseHandle(IntPtr process);
+  [DllImport("kernel32.dll", CharSet = CharSet.Unicode)]
+  static extern bool QueryFullProcessImageName(IntPtr process, uint format, StringBuilder path, ref int length);
+  const uint QueryLimitedInformation = 0x1000;
+
+  public static string Of(int pid) {
+    IntPtr process = OpenProcess(QueryLimitedInformation, false, pid);
+    if (process == IntPtr.Zero) return "";
+    StringBuilder path = new StringBuilder(short.MaxValue);
+    int length = path.Capacity;
+    bool isTold = QueryFullProcessImageName(process, 0, path, ref length);
+    CloseHandle(process);
+    return isTold ? path.ToString() : "";
+  }
+`,
+);
+
+/** Prints a line for each, so that one without a path is not asked for again. */
+const script = (pids: readonly number[]) => `${QUIET}${PATH_TYPE}foreach ($id in ${pids.join(', ')}) {
+  [Console]::Out.WriteLine(($id, [Win32Path]::Of($id) -join [char]9))
+}`;
+
+const TIMEOUT_MS = 6000;
+
+export function createProtectedPaths(commands: Pick<Commands, 'run'>) {
+  /** By process, as long as it runs: asking compiles the type each time. */
+  let told = new Map<number, string>();
+
+  async function ask(pids: readonly number[]) {
+    const { stdout } = await commands.run('powershell', powerShellArgs(script(pids)), { timeoutMs: TIMEOUT_MS });
+    for (const line of stdout.split(/\r?\n/)) {
+      const [pid, path] = line.split('\t');
+      if (path !== undefined) told.set(Number(pid), path);
+    }
+  }
+
+  return async function withProtectedPaths(rows: ProcessRow[]): Promise<ProcessRow[]> {
+    const pathless = rows.filter(({ path }) => !path).map(({ pid }) => pid);
+    told = new Map([...told].filter(([pid]) => pathless.includes(pid)));
+    const unknown = pathless.filter(pid => !told.has(pid));
+    if (unknown.length > 0) await ask(unknown);
+    return rows.map(row => (row.path ? row : { ...row, path: told.get(row.pid) ?? '' }));
+  };
+}
