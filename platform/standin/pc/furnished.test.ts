@@ -1,12 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { GameRecord } from '../../../bridge/games.ts';
+import { uniqueBy } from '../../../common/lists.ts';
 import { normWinPath } from '../../../common/paths.ts';
+import { sleep } from '../../../common/sleep.ts';
 import { gameFromCustom, gameFromSteam } from '../../../dashboard/core/stores/library.ts';
 import { launchRequest, launchTarget } from '../../../dashboard/home/launch/target.ts';
 import { scanAllApps } from '../../../host/games/apps/scan.ts';
 import { scanLauncherGames } from '../../../host/games/installed/scan.ts';
+import { detectLaunchers } from '../../../host/games/launch/launchers.ts';
 import { createLaunching } from '../../../host/games/launch/launching.ts';
-import { matchWinProcs } from '../../../host/games/running/matching.ts';
+import { pretendHub } from '../../../host/games/running/testing.ts';
 import { APPS } from '../catalog.ts';
 import { furnish } from './furnished.ts';
 import { freshPc } from './testing.ts';
@@ -25,13 +29,13 @@ test('the furnished PC has games of every launcher, each with a program to start
   for (const { name } of APPS) assert.ok(names.includes(name), name);
 });
 
-test('whatever the scans find there starts, as its launcher or installer wants it', async t => {
-  const pc = freshPc(t);
+/** Its games load for 2.5 seconds before they show a window. */
+const LOADED_MS = 3000;
+
+test('whatever the scans find there starts, is seen to run, is reached and ends', async t => {
+  const { pc, platform, showHub, getRunningState, focusRunning, closeRunning } = pretendHub(t);
   furnish(pc);
-  const { launchGame, launchApp, launchLauncher } = createLaunching({ platform: pc as never });
-  const idle: string[] = [];
-  const runs = ({ exe, installDir }: { exe: string; installDir: string }) =>
-    matchWinProcs(pc.processes.list(), new Set([normWinPath(exe)]), [normWinPath(installDir)], []).length > 0;
+  const { launchGame, launchApp, launchLauncher } = createLaunching({ platform });
 
   // Closed, it would only open at the first call.
   await launchLauncher({ id: 'battlenet' });
@@ -43,11 +47,39 @@ test('whatever the scans find there starts, as its launcher or installer wants i
       : gameFromCustom({ ...found, id: name, platform: launcher, importSource: source });
     const target = launchTarget(game);
     await launchGame(target ? launchRequest(game, target) : {});
-    if (!runs(found)) idle.push(`${launcher}: ${name}`);
   }
-  for (const app of (await scanAllApps(pc, games)).apps) {
-    await launchApp(app);
-    if (!runs(app)) idle.push(`app: ${app.name}`);
+  // Steam itself tells later which of its own are no games.
+  const found = (await scanAllApps(pc, games)).apps.filter(({ steamAppid }) => steamAppid === undefined);
+  const launchers = (await detectLaunchers(pc)).filter(({ exe }) => exe);
+  const apps = uniqueBy([...found, ...launchers], ({ exe }) => exe);
+  for (const app of apps) await launchApp(app);
+  await sleep(LOADED_MS);
+
+  type Found = Pick<GameRecord, 'exe' | 'installDir' | 'name'>;
+  const targetOf = ({ exe, installDir: dir, name: title }: Found) => ({ pid: 0, exe, dir, title });
+  const targets = [...games.map(game => ({ ...targetOf(game), isGame: true })), ...apps.map(targetOf)];
+  async function running() {
+    const query = {
+      exes: targets.map(({ exe }) => exe),
+      dirs: games.map(game => game.installDir),
+      apps: apps.map(targetOf),
+    };
+    const keys = new Set((await getRunningState(query)).matches.map(({ key }) => key));
+    return targets.filter(({ exe, dir }) => keys.has(normWinPath(exe)) || keys.has(normWinPath(dir)));
   }
-  assert.deepEqual(idle, []);
+  const titles = (list: readonly { title: string }[]) => list.map(({ title }) => title);
+  assert.deepEqual(titles(await running()), titles(targets));
+
+  const reached: (string | undefined)[] = [];
+  for (const target of targets) {
+    showHub();
+    await focusRunning(target);
+    reached.push(pc.desktop.front()?.title);
+  }
+  assert.deepEqual(reached, titles(targets));
+
+  for (const [index, target] of targets.entries()) {
+    await closeRunning(target);
+    assert.deepEqual(titles(await running()), titles(targets.slice(index + 1)));
+  }
 });

@@ -20,7 +20,7 @@ import {
 import { noteUninstall, writeProgram } from './install/program.ts';
 
 /** Raise it when the furniture changes: a PC from an earlier day is furnished anew. */
-const VERSION = 5;
+const VERSION = 6;
 
 type Install = (pc: PretendPc, game: { name: string; loadingMs: number }, made: MadeUpGame) => unknown;
 
@@ -29,9 +29,9 @@ const steam =
   (pc, game, { appid }) =>
     installSteamGame(pc, { ...game, appid, library });
 const epic =
-  (folder?: string): Install =>
+  (place: { folder?: string; runsAs?: string }): Install =>
   (pc, game, { key }) =>
-    installEpicGame(pc, { ...game, appName: key, folder });
+    installEpicGame(pc, { ...game, ...place, appName: key });
 const gog =
   (kind: { isForDos?: boolean; byOldInstaller?: boolean } = {}): Install =>
   (pc, game, { appid }) =>
@@ -58,14 +58,20 @@ const INSTALLED: Record<string, Install> = {
   'corsa-velmora': steam('D:\\SteamLibrary'),
   'last-orchardist': steam('D:\\SteamLibrary'),
   'ninefold-garden': steam('D:\\SteamLibrary'),
-  perigee: epic(),
-  cinder: epic('D:\\Games\\Epic Games\\TheCinderLine'),
+  perigee: epic({ runsAs: 'Perigee\\Binaries\\Win64\\Perigee-Win64-Shipping.exe' }),
+  cinder: epic({ folder: 'D:\\Games\\Epic Games\\TheCinderLine' }),
   osk: gog({ isForDos: true, byOldInstaller: true }),
   nightkestrel: gog(),
-  crane: (pc, game) => installUbisoftGame(pc, { ...game, id: 5405, folder: 'D:\\Games\\Crane' }),
+  crane: (pc, game) =>
+    installUbisoftGame(pc, { ...game, id: 5405, folder: 'D:\\Games\\Crane', runsAs: 'crane_d3d11.exe' }),
   plumberry: (pc, game) => installUbisoftGame(pc, { ...game, folder: `D:\\Games\\${game.name}` }),
   heliotrope: (pc, game) => installEaGame(pc, { ...game, exeName: 'Sun\\Binaries\\Win64\\Heliotrope.exe' }),
-  kite: (pc, game) => installRiotGame(pc, game),
+  kite: (pc, game) =>
+    installRiotGame(pc, {
+      ...game,
+      unreadable: true,
+      runsAs: 'Kite\\Binaries\\Win64\\KiteRepublic-Win64-Shipping.exe',
+    }),
   parish: xbox({ exeName: 'Parish\\Binaries\\WinGDK\\Parish-WinGDK-Shipping.exe' }),
   ivo: xbox({ root: 'D:\\XboxLibrary' }),
   varrowmere: gamesFolder('C'),
@@ -122,7 +128,7 @@ export function furnish(pc: PretendPc) {
     writeProgram(pc, `${folder}\\unins000.exe`, { title: `Uninstall ${name}` }, 0);
   }
   addShortcut(pc, { name: 'Uninstall Brushmere', target: 'C:\\Program Files\\Brushmere\\unins000.exe' });
-  installStoreApp(pc, { identity: 'Microsoft.WindowsCalculator', exeName: 'CalculatorApp.exe' });
+  installStoreApp(pc, { identity: 'Microsoft.WindowsCalculator', name: 'Calculator', exeName: 'CalculatorApp.exe' });
   for (const DisplayName of RUNTIMES) noteUninstall(pc, DisplayName, { DisplayName, InstallLocation: 'C:\\Windows' });
 
   const found = installStandaloneGame(pc, { name: 'The Ninth Suit', folder: 'D:\\Downloads\\The Ninth Suit' });

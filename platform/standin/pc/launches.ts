@@ -12,20 +12,31 @@ interface LaunchParts {
 }
 
 export function createLaunches({ machine, processes, locate }: LaunchParts) {
+  const read = (program: string) => readProgram(win32.basename(program), readFileSync(locate(program), 'utf8'));
   const isOpen = (program: string) => processes.list().some(({ path }) => linkKey(path) === linkKey(program));
   const isThere = (path: string) => path !== '' && existsSync(locate(path));
-  const takesOrders = (program: string) =>
-    isThere(program) && (isOpen(program) || !readProgram(program, readFileSync(locate(program), 'utf8')).opensFirst);
+  const takesOrders = (program: string) => isThere(program) && (isOpen(program) || !read(program).opensFirst);
+
+  /** A starter runs another program, which may take its place. */
+  function run(program: string, request: StartRequest): number {
+    const { pid } = processes.start(program, request);
+    const { starts } = read(program);
+    if (!pid || !starts) return pid;
+    const next = processes.start(starts.path, { ...request, parent: pid, cwd: win32.dirname(starts.path) });
+    if (!starts.andEnds) return pid;
+    processes.end(pid);
+    return next.pid;
+  }
 
   /** Starts a program as the shell or another program does, and the game that it is asked for. */
   return function start(program: string, request: StartRequest = {}): void {
     const order = request.args?.join(' ').split('?', 1)[0] ?? '';
     const game = machine.read().links[linkKey(order || program)] ?? '';
     // A launcher takes what it is asked for even when the game's files are gone. Any other program just starts.
-    if (!isThere(game) || !takesOrders(program)) return void processes.start(program, request);
+    if (!isThere(game) || !takesOrders(program)) return void run(program, request);
     // A helper has ended by the time the game runs; a launcher stays in the background.
-    const parent = order ? processes.start(program, { ...request, quietly: true }).pid : 0;
+    const parent = order ? run(program, { ...request, quietly: true }) : 0;
     const steamAppid = Number(/^steam:\/\/rungameid\/(\d+)/i.exec(order)?.[1]) || undefined;
-    processes.start(game, { parent, steamAppid, cwd: win32.dirname(game) });
+    run(game, { parent, steamAppid, cwd: win32.dirname(game) });
   };
 }

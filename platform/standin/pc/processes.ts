@@ -156,7 +156,7 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
       // It ended by itself meanwhile.
     }
     rmSync(fileOf(pid), { force: true });
-    current();
+    for (const { parent, program, pid: part } of current()) if (parent === pid && program.isPart) end(part);
   }
 
   // What an earlier host started is still there.

@@ -13,11 +13,15 @@ export interface Program {
   single: boolean;
   /** It takes no orders before it is open: a start with one only opens it. */
   opensFirst: boolean;
+  /** Another program that it starts in its turn. */
+  starts: { path: string; andEnds?: boolean } | null;
+  /** Ends together with the program that started it. */
+  isPart: boolean;
   /** What it does when it is asked to close its window. */
   closing: 'ends' | 'hides' | 'stays';
   /** How long it loads before its window appears. */
   loadingMs: number;
-  /** Runs protected: the system does not tell its path. */
+  /** Runs protected: the system's lists do not tell its path. */
   unreadable: boolean;
   /** A PNG data address. */
   icon: string;
@@ -59,6 +63,8 @@ export function readProgram(name: string, content: string): Program {
     hidden: false,
     single: false,
     opensFirst: false,
+    starts: null,
+    isPart: false,
     closing: 'ends',
     loadingMs: 0,
     unreadable: false,

@@ -11,6 +11,7 @@ import {
   UNINSTALL_32,
   UNINSTALL_USER,
   write,
+  writeLauncher,
   writeProgram,
 } from './program.ts';
 import { installSteam } from './steam.ts';
@@ -103,6 +104,10 @@ interface Launcher {
   exe: string;
   scheme: string;
   sideProgram?: string;
+  /** The program beside it that has its window. */
+  window?: string;
+  /** It ends once that runs. */
+  handsOver?: boolean;
   /** What its uninstall entry says, where that is not the program's own folder. */
   notedFolder?: string;
   opensFirst?: boolean;
@@ -127,6 +132,8 @@ const LAUNCHERS = {
     name: 'Ubisoft Connect',
     exe: 'C:\\Program Files (x86)\\Ubisoft\\Ubisoft Game Launcher\\UbisoftConnect.exe',
     scheme: 'uplay:',
+    window: 'upc.exe',
+    handsOver: true,
   },
   ea: {
     name: 'EA app',
@@ -145,8 +152,7 @@ const LAUNCHERS = {
     exe: 'C:\\Riot Games\\Riot Client\\RiotClientServices.exe',
     scheme: 'riotclient:',
     notedFolder: 'C:/Riot Games/Riot Client',
-    /** Its window, which is empty when it is opened by itself. */
-    sideProgram: 'RiotClientElectron\\Riot Client.exe',
+    window: 'RiotClientElectron\\Riot Client.exe',
   },
   amazon: {
     name: 'Amazon Games',
@@ -168,9 +174,10 @@ export function installLauncher(pc: PretendPc, id: LauncherId): Installed {
   if (id === 'xbox')
     return installStoreApp(pc, { identity: 'Microsoft.GamingApp', name: 'Xbox', exeName: 'XboxPcApp.exe' });
   const launcher: Launcher = LAUNCHERS[id];
-  const { name, exe, scheme, sideProgram, opensFirst } = launcher;
+  const { name, exe, scheme, sideProgram, opensFirst, window, handsOver } = launcher;
   const folder = exe.replace(/\\[^\\]*$/, '');
-  writeProgram(pc, exe, { title: name, single: true, closing: 'hides', opensFirst, width: 1280, height: 800 });
+  const starts = window ? { path: `${folder}\\${window}`, andEnds: handsOver } : null;
+  writeLauncher(pc, exe, { title: name, opensFirst }, starts);
   if (sideProgram) writeProgram(pc, `${folder}\\${sideProgram}`, { title: '' });
   const InstallLocation = launcher.notedFolder ?? folder;
   noteUninstall(pc, name, { DisplayName: name, InstallLocation }, UNINSTALL_32);

@@ -13,6 +13,8 @@ export interface ProgramRequest extends Partial<Program> {
   folder?: string;
   /** Below the folder; named after the program unless told otherwise. */
   exeName?: string;
+  /** Below the folder: the program that runs in the end, where the first one only starts it. */
+  runsAs?: string;
 }
 
 /** Scanners prefer the largest program of a folder. */
@@ -31,10 +33,24 @@ export function writeProgram(pc: PretendPc, path: string, program: Partial<Progr
   write(pc, path, programFile(program, size));
 }
 
-export function install(pc: PretendPc, usualFolder: string, { name, folder, exeName, ...program }: ProgramRequest) {
+/** A launcher; its window may belong to another program that it starts. */
+export function writeLauncher(pc: PretendPc, path: string, program: Partial<Program>, starts: Program['starts']) {
+  const shown = { single: true, closing: 'hides', width: 1280, height: 800, ...program } as const;
+  const isPart = !starts?.andEnds;
+  if (starts) writeProgram(pc, starts.path, { ...shown, isPart, needs: { launcher: isPart } });
+  writeProgram(pc, path, starts ? { title: '', single: true, starts } : shown);
+}
+
+export function install(pc: PretendPc, usualFolder: string, request: ProgramRequest) {
+  const { name, folder, exeName, runsAs, ...program } = request;
   const installed: Installed = { folder: folder ?? `${usualFolder}\\${fileName(name)}`, exe: '' };
   installed.exe = `${installed.folder}\\${exeName ?? `${fileName(name).replace(/[^\p{L}\d]/gu, '')}.exe`}`;
-  writeProgram(pc, installed.exe, { title: name, single: true, ...program });
+  const own = { title: name, single: true, ...program };
+  if (runsAs) {
+    const path = `${installed.folder}\\${runsAs}`;
+    writeProgram(pc, path, { ...own, needs: { launcher: true } }, 0);
+    writeProgram(pc, installed.exe, { needs: own.needs, starts: { path, andEnds: true } });
+  } else writeProgram(pc, installed.exe, own);
   return installed;
 }
 

@@ -9,7 +9,7 @@ import {
   type ProgramRequest,
   UNINSTALL,
   write,
-  writeProgram,
+  writeLauncher,
 } from './program.ts';
 
 const STEAM_KEY = 'HKLM\\SOFTWARE\\WOW6432Node\\Valve\\Steam';
@@ -45,7 +45,8 @@ export function installSteam(
   }: { folder?: string; users?: SteamUser[] } = {},
 ): Installed {
   const exe = `${folder}\\steam.exe`;
-  writeProgram(pc, exe, { title: 'Steam', single: true, closing: 'hides', width: 1280, height: 800 });
+  const window = `${folder}\\bin\\cef\\cef.win64\\steamwebhelper.exe`;
+  writeLauncher(pc, exe, { title: 'Steam' }, { path: window });
   pc.registry.set('HKCU\\Software\\Valve\\Steam', {
     SteamPath: folder.toLowerCase().replaceAll('\\', '/'),
     SteamExe: exe.toLowerCase().replaceAll('\\', '/'),
