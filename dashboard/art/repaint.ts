@@ -9,14 +9,14 @@ import { resolveSteamArt } from './submit.ts';
 
 export function refreshArtwork() {
   // A view that cannot be repainted in place is built anew.
-  if (!home.ask.paintStripArt()) home.ask.buildStrip();
+  if (!home.ask.paintStripArtInPlace()) home.ask.buildStrip();
   home.ask.refreshFocus();
   const hubGame = home.ask.hubGame();
   if (hubGame) {
     home.ask.setBackground(hubGame);
     home.ask.refreshHub(hubGame);
   }
-  if (currentView === 'library' && !library.ask.paintLibraryArt()) library.ask.renderLibrary();
+  if (currentView === 'library' && !library.ask.paintLibraryArtInPlace()) library.ask.renderLibrary();
   if (currentView === 'whatsnew') news.ask.wnRender();
   resolveSteamArt();
 }

@@ -79,7 +79,7 @@ test('pushes repaint once, warm the most played covers and keep the pinned store
   const repaint = mock.fn(() => true);
   GAMES.push(...Array.from({ length: 30 }, (_, at) => gameOf(String(at + 1), { hours: `${at} hrs` })));
   pinOrder.push('1');
-  home.offer({ paintStripArt: repaint, hubGame: () => GAMES[0] } as never);
+  home.offer({ paintStripArtInPlace: repaint, hubGame: () => GAMES[0] } as never);
   answers.artGetState = async () => ({ ok: true, state: stateOf('1', { hero: 'https://a/wide' }) });
   const pinned = () => takeCalls<{ games: PinDescriptor[] }>('pinStoreSync').map(({ games }) => games[0]?.art);
 

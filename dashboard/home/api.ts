@@ -14,7 +14,7 @@ export const home = feature<{
   applyFilters(): void;
   buildStrip(): void;
   /** Touches only pictures that changed. False, and nothing is painted, when the strip should show other games. */
-  paintStripArt(): boolean;
+  paintStripArtInPlace(): boolean;
   centerStrip(): void;
   clampStrip(): void;
   updateStripFade(): void;

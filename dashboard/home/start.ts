@@ -28,7 +28,7 @@ import { shownGame, state } from './state.ts';
 import { centerStrip, clampStrip, noteAppStripWrite, stripOwnScroll, updateStripFade } from './strip/camera.ts';
 import { startStripDrag, stripDragging } from './strip/drag.ts';
 import { startStripScroll } from './strip/scroll.ts';
-import { applyFilters, buildStrip, paintStripArt } from './strip/strip.ts';
+import { applyFilters, buildStrip, paintStripArtInPlace } from './strip/strip.ts';
 
 home.offer({
   visible: () => state.visible,
@@ -40,7 +40,7 @@ home.offer({
   },
   applyFilters,
   buildStrip,
-  paintStripArt,
+  paintStripArtInPlace,
   centerStrip,
   clampStrip,
   updateStripFade,

@@ -14,7 +14,7 @@ export const library = feature<{
   renderLibrary(): void;
   renderCollections(): void;
   /** Compares each tile's picture with the game's current one and replaces only what changed. */
-  paintLibraryArt(): boolean;
+  paintLibraryArtInPlace(): boolean;
 
   openDetail(game: LibraryGame): void;
   closeDetail(options?: { silently: boolean }): void;

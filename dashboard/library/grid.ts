@@ -47,7 +47,7 @@ export function renderLibrary() {
   art.ask.resolveSteamArtIfStale();
 }
 
-export function paintLibraryArt() {
+export function paintLibraryArtInPlace() {
   const byKey = gamesByKey();
   for (const tile of grid().querySelectorAll<HTMLElement>('.lib-tile')) {
     const game = byKey.get(tile.dataset.gameKey ?? '');

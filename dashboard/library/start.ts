@@ -11,7 +11,7 @@ import { agOpen, closeAddGame, openAddGame, startAddGame } from './editors/add-g
 import { appEditorOpen, closeAppEditor, openAppEditor, startAppEditor } from './editors/app-editor.ts';
 import { findOwedArt } from './editors/found-art.ts';
 import { startFilters } from './filters.ts';
-import { paintLibraryArt, renderLibrary, startGrid } from './grid.ts';
+import { paintLibraryArtInPlace, renderLibrary, startGrid } from './grid.ts';
 import { syncPlaytimeFromSteam, syncPlaytimeIfStale } from './playtime.ts';
 import { startProfileCard, syncProfileUI, wireProfileCard } from './profile/card.ts';
 import { applyProfile, startProfileChip, syncProfileChip } from './profile/chip.ts';
@@ -21,7 +21,7 @@ import { startTileSize } from './tile-size.ts';
 library.offer({
   renderLibrary,
   renderCollections,
-  paintLibraryArt,
+  paintLibraryArtInPlace,
   openDetail,
   closeDetail,
   detailOpen: () => detail.game !== null,

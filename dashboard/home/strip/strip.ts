@@ -63,7 +63,7 @@ export function buildStrip() {
 }
 
 /** New pictures change only the frames that show them; a rebuild would make the selected cover flicker. */
-export function paintStripArt() {
+export function paintStripArtInPlace() {
   if (stripStructureSig() !== stripSig) return false;
   const shown = tiles();
   for (const [index, game] of state.visible.entries()) fillFrame(shown[index]?.firstElementChild as CoverFrame, game);

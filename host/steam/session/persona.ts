@@ -16,7 +16,7 @@ const AVATAR_TIMEOUT_MS = 15_000;
 const LARGEST_AVATAR = 2 * MIB;
 
 type Source = NonNullable<SteamStatus['personaSource']>;
-type Failure = SteamStatus['personaFailure'];
+type PersonaFailure = SteamStatus['personaFailure'];
 
 async function cacheAvatarImage(session: Session, web: WebSession, url: string) {
   const response = await getWithoutCookies(session, url, AVATAR_TIMEOUT_MS);
@@ -62,7 +62,7 @@ function setPersona(session: Session, web: WebSession, found: Persona, source: S
 }
 
 /** Applies the persona whenever it arrives, so that a late one still heals the card. Null when it did. */
-async function lookUpPersona(session: Session, web: WebSession): Promise<Failure> {
+async function lookUpPersona(session: Session, web: WebSession): Promise<PersonaFailure> {
   function take(summary: PlayerSummary | null | undefined, source: Source) {
     const found = { name: summary?.personaname || '', avatarUrl: summary?.avatarfull || summary?.avatarmedium || '' };
     if (found.name || found.avatarUrl) setPersona(session, web, found, source);
@@ -88,7 +88,7 @@ export async function fetchOwnPersona(session: Session): Promise<void> {
   session.personaFailure = null;
 
   let timer: NodeJS.Timeout;
-  const tooLate = new Promise<Failure>(resolve => {
+  const tooLate = new Promise<PersonaFailure>(resolve => {
     timer = setTimeout(resolve, session.personaTimeoutMs ?? PERSONA_TIMEOUT_MS, personaFailure('network', ''));
   });
   web.personaFetchPromise = Promise.race([lookUpPersona(session, web), tooLate]).then(failure => {
