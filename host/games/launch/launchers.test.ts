@@ -65,6 +65,15 @@ test('a launcher is where the registry says, else at its usual place', async t =
   );
 });
 
+test('a Steam that was never installed here is where it says itself', async t => {
+  const pc = freshPc(t);
+  pc.registry.set('HKCU\\Software\\Valve\\Steam', { SteamPath: 'd:/portable/steam' });
+  const steam = async () => (await detectLaunchers(pc)).find(({ id }) => id === 'steam');
+  assert.equal((await steam())?.installed, false, 'it was there once');
+  lay(pc, { 'D:\\Portable\\Steam\\steam.exe': 1 });
+  assert.equal((await steam())?.exe, 'd:\\portable\\steam\\steam.exe');
+});
+
 test('with nothing installed, all twelve still answer', async t => {
   const pc = freshPc(t);
   pc.script(tool => (tool === 'powershell' ? { stdout: 'half', hangs: true } : undefined));

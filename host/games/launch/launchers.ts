@@ -3,6 +3,7 @@ import type { LauncherRecord } from '../../../bridge/games.ts';
 import { normName } from '../../../common/names.ts';
 import { joinPath, parentPath } from '../../../platform/paths.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
+import { steamRoots } from '../installed/steam.ts';
 import { findAppExe } from '../pc/executables.ts';
 import { type Folder, folderAt, type Machine } from '../pc/machine.ts';
 import { installLocation, readSubkeys, UNINSTALL_KEYS } from '../pc/registry.ts';
@@ -30,6 +31,12 @@ async function readInstallLocations(machine: Machine): Promise<Map<string, strin
       if (name.trim() && !/\\steam app \d+$/i.test(entry.key)) locations.set(name, installLocation(entry));
     }
   }
+  // A Steam that was copied here from another PC is not among them.
+  const steamKnows = (await steamRoots(machine).catch(() => [])).find(root =>
+    folderAt(machine, root).holds('steam.exe'),
+  );
+  const name = inWords('Steam');
+  if (steamKnows && !locations.get(name)) locations.set(name, steamKnows);
   return locations;
 }
 
