@@ -18,6 +18,7 @@ test('each game comes once, from the source that knows it best', async t => {
     [`${STEAM}\\libraryfolders.vdf`]: '"libraryfolders"{"1"{"path" "D:\\\\Steam"}}',
     [`${STEAM}\\appmanifest_70.acf`]: manifest(70, 'Hades II'),
     'D:\\Steam\\steamapps\\appmanifest_70.acf': manifest(70, 'Hades II beta'),
+    'D:\\Steam\\steamapps\\common\\x\\hades.exe': 1,
     'C:\\ProgramData\\Riot Games\\RiotClientInstalls.json': '{"v": {"path": "C:\\\\Games\\\\Riot Games\\\\VALORANT"}}',
     'C:\\Games\\Riot Games\\VALORANT\\VALORANT.exe': 1,
     'C:\\Games\\Hades II\\hades.exe': 1,
@@ -26,6 +27,7 @@ test('each game comes once, from the source that knows it best', async t => {
     'D:\\Games\\Paper Moons\\moons.exe': 1,
     'C:\\GOG\\Lantern Row\\row.exe': 1,
   });
+  pc.registry.set('HKLM\\SOFTWARE\\EA Games\\Hades Second', { 'Install Dir': 'D:\\Steam\\steamapps\\common\\x\\' });
   pc.registry.set(`${GOG}\\1`, { path: 'C:\\GOG\\Deleted' });
   pc.registry.set(`${GOG}\\2`, { path: 'C:\\GOG\\Lantern Row', exe: 'row.exe' });
   pc.registry.set(`${GOG}\\3`, { path: 'C:\\GOG\\Paper Moons' });

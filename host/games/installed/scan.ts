@@ -3,7 +3,7 @@ import type { GameRecord, GameScanResult, LauncherId } from '../../../bridge/gam
 import type { GameScanDiagnostics } from '../../../bridge/scans.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { nameIdentity } from '../../../common/names.ts';
-import { isInFolder } from '../../../common/paths.ts';
+import { normWinPath } from '../../../common/paths.ts';
 import { messageOf } from '../../../common/words.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { listDrives } from '../pc/drives.ts';
@@ -78,13 +78,22 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
   }
 
   /** A folder with an earlier source's game in it is that game again, or a shelf of several. */
-  const withoutKnownFolders = (found: GameRecord[]) =>
-    found.filter(({ installDir }) => !games.some(game => isInFolder(game.installDir, installDir)));
+  function withoutKnownFolders(found: GameRecord[]): GameRecord[] {
+    const asFolder = ({ installDir }: GameRecord) => `${normWinPath(installDir)}\\`;
+    const known = games.map(asFolder);
+    return found.filter(game => {
+      const own = asFolder(game);
+      return !known.some(folder => folder.startsWith(own));
+    });
+  }
 
   // The order breaks ties: of two records for one game, the first stays.
   await add('steam', async () => scanSteam(machine, await steamRoots(machine)));
   await add('epic', () => scanEpic(machine, epicManifests(machine)));
-  await add('registry', () => scanRegistryLaunchers(machine, error => noteFailure('registry', error)));
+  // Copies from Steam and Epic register with Ubisoft and EA too, often under another name.
+  await add('registry', async () =>
+    withoutKnownFolders(await scanRegistryLaunchers(machine, error => noteFailure('registry', error))),
+  );
   await add('ubisoft-folder', () => withoutKnownFolders(scanUbisoftGamesFolder(machine)));
   const battleNetClient = await findBattleNetClient(machine);
   await add('battlenet', () => {

@@ -37,6 +37,7 @@ test('a manifest counts when it says the app is fully installed', () => {
     [manifest(70, 'Ember Tide', '"StateFlags" "1026"'), false],
     [manifest(70, 'Ember Tide', '"StateFlags" "2"'), false],
     [manifest(228980, 'Steamworks Common Redistributables'), false],
+    [manifest(250820, 'SteamVR'), false],
     [manifest(0, 'No app'), false],
     [manifest(70, ''), false],
     ['"appstate" { "appid" "70" "name" "Ember Tide" }', false],

@@ -16,7 +16,8 @@ interface SteamAppManifest {
   installdir: string;
 }
 
-const REDISTRIBUTABLES_APPID = 228980;
+/** The common redistributables and SteamVR. */
+const TOOL_APPIDS = [228980, 250820];
 const FULLY_INSTALLED = 4;
 
 const leadingNumber = (text: string) => Number(/^\s*\d+/.exec(text)?.[0] ?? 0);
@@ -33,7 +34,7 @@ export function parseAppManifest(text: string | null): SteamAppManifest | null {
   const name = innerText(state, 'name');
   const appid = leadingNumber(innerText(state, 'appid'));
   const flags = leadingNumber(innerText(state, 'StateFlags'));
-  if (!name || !appid || appid === REDISTRIBUTABLES_APPID) return null;
+  if (!name || !appid || TOOL_APPIDS.includes(appid)) return null;
   if (flags !== 0 && (flags & FULLY_INSTALLED) === 0) return null;
   return { appid, name, installdir: innerText(state, 'installdir') };
 }

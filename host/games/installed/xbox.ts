@@ -14,17 +14,19 @@ import { GAMES_FOLDER_LAUNCHER_NAMES } from './folder-names.ts';
 export const XBOX_MARKER = 'MicrosoftGame.config';
 const MOST_UNMATCHED = 8;
 
-/** An add-on has the marker too, which names the games that it extends. */
-export const isXboxAddOn = (machine: Machine, folder: Folder): boolean =>
-  folder.programs().length === 0 &&
-  /<(?:AllowedProducts|MainPackageDependency)\b/.test(readText(machine, folder.pathOf(XBOX_MARKER)) ?? '');
-
 /** Many games of the Xbox app refuse to start unless this program beside them starts them. */
 const LAUNCH_HELPER = 'gamelaunchhelper.exe';
 
-/** The marker names the game's own program, which may lie deep. An editor may be named after it. */
-export function xboxProgram(machine: Machine, marked: Folder): Pick<GameRecord, 'exe' | 'launch'> {
+type XboxProgram = Pick<GameRecord, 'exe' | 'launch'>;
+
+/**
+ * The marker names the game's own program, which may lie deep, and after it perhaps an editor.
+ * Null for an add-on: it has no program, and its marker names the games that it extends.
+ */
+export function xboxProgram(machine: Machine, marked: Folder): XboxProgram | null {
   const marker = readText(machine, marked.pathOf(XBOX_MARKER)) ?? '';
+  const isAddOn = /<(?:AllowedProducts|MainPackageDependency)\b/.test(marker) && marked.programs().length === 0;
+  if (isAddOn) return null;
   const named = Array.from(marker.matchAll(/<Executable\b[^>]*?\bName="([^"]+)"/g), ([, path = '']) =>
     marked.pathOf(path.replaceAll('/', '\\')),
   );
@@ -106,7 +108,7 @@ export function scanXboxGames(
   };
 
   /** The first folder of a name wins, whichever root it lies under. */
-  function take(game: Folder, writtenName: string, marked: Folder, root: XboxRoot): boolean {
+  function take(game: Folder, writtenName: string, program: XboxProgram, root: XboxRoot): boolean {
     const name = titleCaseName(writtenName);
     if (!name || takenNames.has(nameIdentity(name))) return false;
     takenNames.add(nameIdentity(name));
@@ -116,7 +118,7 @@ export function scanXboxGames(
       name,
       appid: null,
       installDir: game.path,
-      ...xboxProgram(machine, marked),
+      ...program,
       source: root.source,
     });
     return true;
@@ -135,11 +137,12 @@ export function scanXboxGames(
       return;
     }
     diagnostics.markersSeen++;
-    if (isXboxAddOn(machine, folder)) {
+    const program = xboxProgram(machine, folder);
+    if (!program) {
       dropNote(parent);
     } else if (isGenericGameFolderName(folder.name)) {
       // The marker lies in a "Content" folder or the like: the game is the folder around it.
-      if (parent && canOwnContent(parent) && take(parent, parent.name, folder, root)) {
+      if (parent && canOwnContent(parent) && take(parent, parent.name, program, root)) {
         dropNote(parent);
       } else {
         noteUnmatched(folder, `generic folder name ("${folder.name}" is not a game)`);
@@ -147,7 +150,7 @@ export function scanXboxGames(
     } else if (parent && gameFolders.has(parent.path)) {
       noteUnmatched(folder, 'subfolder of an already-found game');
     } else {
-      take(folder, root.source === 'xbox-windowsapps' ? packageShortName(folder.name) : folder.name, folder, root);
+      take(folder, root.source === 'xbox-windowsapps' ? packageShortName(folder.name) : folder.name, program, root);
     }
   }
 

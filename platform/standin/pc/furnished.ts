@@ -103,6 +103,7 @@ export function furnish(pc: PretendPc) {
   if (pc.machine.read().furnished === VERSION) return;
   for (const id of LAUNCHERS) installLauncher(pc, id);
   for (const game of GAMES) INSTALLED[game.key]?.(pc, { name: game.name, loadingMs: 2500 }, game);
+  installSteamGame(pc, { appid: 250_820, name: 'SteamVR' });
   for (const [name, AppCategories] of Object.entries(EPIC_TOOLS)) {
     const appName = name.replace(' ', '');
     installEpicGame(pc, { name, appName, manifest: { AppCategories, TechnicalType: AppCategories.join() } });

@@ -27,7 +27,11 @@ interface EpicGame extends ProgramRequest {
 }
 
 export function installEpicGame(pc: PretendPc, { appName, manifest = {}, ...game }: EpicGame) {
-  const installed = install(pc, 'C:\\Program Files\\Epic Games', { needs: { launcher: true }, ...game });
+  const program = { needs: { launcher: true }, ...game };
+  const installed = install(pc, 'C:\\Program Files\\Epic Games', program);
+  // The program that the launcher notes only starts the game.
+  const exeName = `Game\\Binaries\\Win64\\${fileName(game.name)}-Win64-Shipping.exe`;
+  const { exe: played } = install(pc, '', { ...program, folder: installed.folder, exeName });
   const ids = { CatalogNamespace: `${appName.toLowerCase()}ns`, CatalogItemId: `${appName.toLowerCase()}item` };
   write(
     pc,
@@ -38,7 +42,7 @@ export function installEpicGame(pc: PretendPc, { appName, manifest = {}, ...game
         bIsIncompleteInstall: false,
         LaunchExecutable: installed.exe.slice(installed.folder.length + 1).replaceAll('\\', '/'),
         DisplayName: game.name,
-        InstallLocation: installed.folder,
+        InstallLocation: installed.folder.replace(/\\(?=[^\\]*$)/, '/'),
         AppName: appName,
         ...ids,
         AppCategories: ['public', 'games', 'applications'],
@@ -50,7 +54,7 @@ export function installEpicGame(pc: PretendPc, { appName, manifest = {}, ...game
     ),
   );
   // The launcher opens for a link with the name alone, and starts nothing.
-  pc.link(`com.epicgames.launcher://apps/${[...Object.values(ids), appName].join('%3A')}`, installed.exe);
+  pc.link(`com.epicgames.launcher://apps/${[...Object.values(ids), appName].join('%3A')}`, played);
   return installed;
 }
 
@@ -124,7 +128,9 @@ export function installUbisoftGame(pc: PretendPc, { id, ...game }: UbisoftGame) 
     Language: 'en-US',
   });
   noteUninstall(pc, `Uplay Install ${id}`, { DisplayName: game.name, InstallLocation: InstallDir }, UNINSTALL_32);
-  pc.link(`uplay://launch/${id}/0`, installed.exe);
+  // Its program hands over to another one.
+  const { exe: played } = install(pc, '', { ...game, folder: installed.folder, exeName: 'bin\\game_plus.exe' });
+  pc.link(`uplay://launch/${id}/0`, played);
   return installed;
 }
 
