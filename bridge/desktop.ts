@@ -159,7 +159,7 @@ export const DESKTOP = {
   fetchTrailer: request<{ appid: number | string }, SteamTrailerAnswer>('appid'),
   trailerEnsure: request<{ appids: (number | string)[] }, Done>('appids'),
   trailerDiag: requestOf<Answer<{ diag: TrailerDiag }>>()(nothing),
-  pinStoreSync: requestWhole<{ games: PinDescriptor[] }, Answer<{ games: number }>>(),
+  pinStoreSync: requestWhole<{ games: PinDescriptor[]; retry?: boolean }, Answer<{ games: number }>>(),
   pinStoreGetState: requestOf<Answer<{ state: PinStoreState }>>()(nothing),
   pinStoreSuspect: request<{ key: string }, { ok: boolean }>('key'),
   pinStoreDiag: requestOf<Answer<{ diag: PinStoreDiag }>>()(nothing),

@@ -16,9 +16,12 @@ const steamGames = (games: typeof GAMES) => ({ added: games.map(({ name, appid }
 const countShown = ({ page }: OpenedHub, selector: string) =>
   page.$$eval(selector, images => images.filter(image => (image as HTMLImageElement).naturalWidth > 0).length);
 
-async function seeEverything(hub: OpenedHub) {
-  const stored = ':is(.gicon img, #hub-logo, .bg-layer.on img)[src^="pinasset:"]';
-  await until(async () => (await countShown(hub, stored)) === 3, LONG_MS);
+const holdsCover = ({ page }: OpenedHub) => page.evaluate(`__pinStore.entry('${PINNED}').art.grid.complete`);
+
+async function seeEverything(hub: OpenedHub, fromStore: number) {
+  const onHome = ':is(.gicon img, #hub-logo, .bg-layer.on img)';
+  await until(async () => (await countShown(hub, onHome)) === 3, LONG_MS);
+  await until(async () => (await countShown(hub, `${onHome}[src^="pinasset:"]`)) === fromStore, LONG_MS);
   await hub.page.click('#tab-library');
   await until(async () => (await countShown(hub, '#lib-grid img')) === SHOWN.length, LONG_MS);
 }
@@ -27,7 +30,7 @@ test('what one start has shown, the next shows without a network; a cover missed
   const first = await openHub({
     storage: { 'zolvarin-steam-sync-v1': steamGames(SHOWN), 'zolvarin-pins-v1': [PINNED] },
   });
-  await seeEverything(first);
+  await seeEverything(first, 3);
   for (const { appid } of SHOWN) assert.ok(await first.page.evaluate(`__artTest.waitSettled('${appid}')`));
   await first.page.evaluate(
     games => localStorage.setItem('zolvarin-steam-sync-v1', JSON.stringify(games)),
@@ -35,7 +38,7 @@ test('what one start has shown, the next shows without a network; a cover missed
   );
   await first.close({ keepPc: true });
 
-  // The stored cover has been spoilt meanwhile: the cached one shows, and is stored anew.
+  // The stored cover has been spoilt meanwhile: the cached one shows, and is stored anew with the next network.
   const second = await openHub({
     pcFolder: first.pcFolder,
     prepare({ app, blockingFiles }, internet) {
@@ -43,11 +46,13 @@ test('what one start has shown, the next shows without a network; a cover missed
       internet.offline = true;
     },
   });
-  await seeEverything(second);
+  await seeEverything(second, 2);
+  assert.equal(await holdsCover(second), false);
   const missed = `${GAMES[SHOWN.length]?.name}: grid art failed to paint`;
   await until(async () => String(await second.page.evaluate('__playbackDiag()')).includes(missed), LONG_MS);
 
   second.internet.heal();
   await second.page.evaluate(() => dispatchEvent(new Event('online')));
   await until(async () => (await countShown(second, '#lib-grid img')) === SHOWN.length + 1, LONG_MS);
+  await until(() => holdsCover(second), LONG_MS);
 });

@@ -4,6 +4,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, mock, test } from 'node:test';
 import type { ArtGameItem, ArtState, PinDescriptor } from '../../bridge/media.ts';
 import { storageOf, useStorage } from '../../tests/storage.ts';
+import { announce } from '../core/events.ts';
 import { GAMES } from '../core/stores/library.ts';
 import { overrides } from '../core/stores/overrides.ts';
 import { pinOrder } from '../core/stores/pins.ts';
@@ -99,12 +100,17 @@ test('pushes repaint once, warm the most played covers and keep the pinned store
   const mostPlayed = Array.from({ length: 24 }, (_, at) => `https://a/${30 - at}`);
   assert.deepEqual(takeCalls('artWarm'), [[...mostPlayed, 'https://a/wide']]);
   mock.timers.tick(1000);
-  assert.deepEqual([repaint.mock.callCount(), pinned().length], [1, 1]);
+  assert.deepEqual([repaint.mock.callCount(), pinned()], [1, []], 'nothing is new for the pinned game');
 
   push?.(stateOf('1', { hero: 'https://a/wide', logo: '' }));
   mock.timers.tick(1000);
   assert.deepEqual([repaint.mock.callCount(), takeCalls('artWarm')], [1, []]);
   assert.deepEqual(pinned(), [{ hero: { url: 'https://a/wide' }, logo: { url: '' } }]);
+  announce('networkBack');
+  assert.deepEqual(
+    takeCalls<{ retry: boolean }>('pinStoreSync').map(({ retry }) => retry),
+    [true],
+  );
 });
 
 test('only a picture that had an address is reported as broken', () => {

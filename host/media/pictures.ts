@@ -10,8 +10,8 @@ const ART_EXTS: Record<string, string> = {
 
 const UNKNOWN_TYPE = 'application/octet-stream';
 const SNIFF_BYTES = 512;
-/** Drawing programs write a declaration and a comment before the picture's root. */
-const SVG_START = /^(?:\xEF\xBB\xBF)?(?:\s|<\?xml[^>]*>|<!--(?:(?!-->)[\s\S])*-->|<!doctype svg[^>]*>)*<svg[\s>]/i;
+/** Drawing programs write a declaration, a comment and a long document type before the picture's root. */
+const SVG_START = /^(?:\xEF\xBB\xBF)?(?:\s|<\?xml[^>]*>|<!--(?:(?!-->)[\s\S])*-->)*<(?:!doctype\s+)?svg[\s>]/i;
 
 const startOf = (bytes: Uint8Array) => Buffer.from(bytes.subarray(0, SNIFF_BYTES)).toString('latin1');
 

@@ -3,6 +3,7 @@ import type { PinStoreEntry, PinStoreState } from '../../../bridge/media.ts';
 import { coalesced } from '../../core/coalesced.ts';
 import { askHost, desktop, desktopCall } from '../../core/desktop.ts';
 import { playbackDiag } from '../../core/diag.ts';
+import { on } from '../../core/events.ts';
 import type { LibraryGame, MusicTrack } from '../../core/stores/model.ts';
 import { pinnedGames } from '../../core/stores/pins.ts';
 import { artScheduleRefresh } from '../repaint.ts';
@@ -38,15 +39,24 @@ export function pinApplyState(state: Partial<PinStoreState> | undefined): boolea
   return pinMap.size !== before.size || [...pinMap].some(differs);
 }
 
-/** Always the whole list, in pin order: the store deletes what is not on it and fills its room from the front. */
-export function pinStoreSync() {
-  if (desktop?.pinStoreSync) void askHost('pinStoreSync', { games: pinnedGames().map(pinDescriptorFor) });
+let lastSent = '';
+
+function send(retry: boolean) {
+  if (!desktop?.pinStoreSync) return;
+  const games = pinnedGames().map(pinDescriptorFor);
+  const text = JSON.stringify(games);
+  if (text !== lastSent || retry) void askHost('pinStoreSync', { games, retry });
+  lastSent = text;
 }
+
+/** Always the whole list, in pin order: the store deletes what is not on it and fills its room from the front. */
+export const pinStoreSync = () => send(false);
 
 export const pinStoreSyncDebounced = coalesced(pinStoreSync, 300);
 
 /** Ends when the mirror holds what the store had at the start. */
 export async function pinStoreInit() {
+  on('networkBack', () => send(true));
   desktopCall('onPinStoreUpdated', state => {
     if (!pinApplyState(state)) return;
     artScheduleRefresh();

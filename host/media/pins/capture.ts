@@ -31,16 +31,18 @@ export async function captureArtSlot(capture: Capture, slot: ArtSlotName, wanted
     else delete art[slot];
     return;
   }
-  if (isComplete(held) && held?.url === url && folder.sizeOf(held.file)) return;
+  const isSame = held?.url === url;
+  if (isSame && (held.state === 'unstorable' || (isComplete(held) && folder.sizeOf(held.file)))) return;
 
   try {
+    const isSecondCopy = isSame && held.state === 'suspect';
     // The cache may hold the very bytes that could not be shown.
-    const copy = held?.state === 'suspect' ? null : await copyFromArtCache(url).catch(() => null);
+    const copy = isSecondCopy ? null : await copyFromArtCache(url).catch(() => null);
     const bytes = copy?.length && copy.length <= MAX_ART_BYTES ? copy : await download(url, MAX_ART_BYTES);
     const file = slot + extForUrl(url);
     await folder.write(file, bytes);
     if (held?.file !== file) folder.remove(held?.file);
-    art[slot] = { url, file, size: bytes.length, state: 'complete' };
+    art[slot] = { url, file, size: bytes.length, state: 'complete', ...(isSecondCopy && { isSecondCopy }) };
   } catch (error) {
     art[slot] = { url, state: 'pending', reason: diagErrText(error) };
     log(`art ${slot} capture failed for ${key} (${hostOf(url)}): ${diagErrText(error)}`);

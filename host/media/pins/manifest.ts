@@ -7,11 +7,13 @@ import { perSlot } from '../art/records.ts';
 
 interface PinnedArt {
   url: string;
-  /** "embedded" and "unstorable" are pictures that live in the page: nothing is kept of them. */
+  /** Nothing is kept of what lives in the page ("embedded", "unstorable"), nor of an address without a picture ("unstorable"). */
   state: 'complete' | 'pending' | 'suspect' | 'embedded' | 'unstorable';
   file?: string;
   size?: number;
   reason?: string;
+  /** The first one could not be shown. */
+  isSecondCopy?: boolean;
 }
 
 export interface PinnedTrailer {

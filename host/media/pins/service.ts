@@ -47,7 +47,8 @@ export function createPinService({ platform, mainDiag, push, pageHasUserStorage 
   }
 
   const handlers = {
-    pinStoreSync: ({ games }) => (pageHasUserStorage() ? getPinStore().sync(games) : { ok: true, games: 0 }),
+    pinStoreSync: ({ games, retry }) =>
+      pageHasUserStorage() ? getPinStore().sync(games, retry) : { ok: true, games: 0 },
     pinStoreGetState: () => ({ ok: true, state: getPinStore().getState() }),
     pinStoreSuspect: ({ key }) => getPinStore().suspect(key),
     pinStoreDiag: () => ({ ok: true, diag: getPinStore().getDiag() }),

@@ -85,22 +85,28 @@ test('a pinned game is stored once, with a trailer whose every file is local, an
   assert.deepEqual([existsSync(folder), next.getState().games], [false, {}]);
 });
 
-test('a failure or a block page leaves that asset pending, and the next sync finishes it', async t => {
-  const { pins, internet, folder } = await setUp(t);
+test('a failure or a block page leaves that asset pending until a retry, whatever else the game gets', async t => {
+  const { pins, internet, asked, folder } = await setUp(t);
+  const pending = 'grid pending, hero embedded, logo none, trailer pending, music preview pending';
   for (const failure of ['blocked', 503, 'cut'] as const) {
     for (const part of ['library_600x900', 'chunk-stream4', PREVIEW]) internet.fail(part, failure);
-    assert.equal(
-      await pins.capture(WHOLE),
-      'grid pending, hero embedded, logo none, trailer pending, music preview pending',
-    );
+    pins.sync([WHOLE], true);
+    assert.equal(await pins.capture(WHOLE), pending);
     assert.deepEqual(readdirSync(folder), ['manifest.json']);
   }
   internet.heal();
-  assert.doesNotMatch(await pins.capture(WHOLE), /pending/);
+  const requests = asked().length;
+  assert.equal(
+    await pins.capture({ ...WHOLE, art: { ...WHOLE.art, hero: { url: '' } } }),
+    pending.replace('embedded', 'none'),
+  );
+  assert.equal(asked().length, requests);
+  pins.sync([WHOLE], true);
+  await until(() => !pins.getDiag().games[0]?.state.includes('pending'));
 
   assert.deepEqual([pins.suspect(KEY), pins.suspect('')], [{ ok: true }, { ok: false }]);
   assert.equal((await pins.ask(`pin/${KEY}/trailer.m3u8`)).status, 404);
-  assert.match(await pins.capture(WHOLE), /trailer complete/);
+  await until(() => pins.getState().games[KEY]?.trailer?.complete);
 });
 
 test('art is copied from the cache; after a copy that could not be shown it comes from its address', async t => {
@@ -113,23 +119,32 @@ test('art is copied from the cache; after a copy that could not be shown it come
   internet.serve(url, { body: 'sound' });
   for (const slot of ['logo', 'grid', '__proto__']) pins.suspectArt(KEY, slot);
   assert.deepEqual(pins.getState().games[KEY]?.art.logo, { complete: false, url, state: 'suspect' });
-  await pins.capture(wanted);
+  await until(() => pins.getState().games[KEY]?.art.logo.complete);
   assert.deepEqual([textOf('logo.png'), asked()], ['sound', [url]]);
+
+  pins.suspectArt(KEY, 'logo');
+  await pins.capture(wanted);
+  assert.deepEqual(pins.getState().games[KEY]?.art.logo, { complete: false, url, state: 'unstorable' });
+  assert.deepEqual(asked(), [url], 'an address without a picture is left alone');
+  assert.match(await pins.capture({ ...BARE, art: { logo: { url: 'https://x.example/b.png' } } }), /logo complete/);
 });
 
 test('an SVG logo is served as one, whatever stands before its root', async t => {
   const { pins, internet } = await setUp(t);
-  const url = 'https://x.example/logo.svg';
   const SVG = '<svg xmlns="http://www.w3.org/2000/svg"/>';
   for (const [body, type] of [
     [SVG, 'image/svg+xml'],
     [`<?xml version="1.0"?>\n<!-- made by hand -->\n${SVG}`, 'image/svg+xml'],
+    [
+      `<!DOCTYPE svg PUBLIC "-//W3C//DTD SVG 1.1//EN" "" [\n${'  <!ENTITY a "b">\n'.repeat(40)}]>${SVG}`,
+      'image/svg+xml',
+    ],
     ['GIF89a', 'application/octet-stream'],
   ] as const) {
+    const url = `https://x.example/${body.length}.svg`;
     internet.serve(url, { body });
     await pins.capture({ ...BARE, art: { logo: { url } } });
     assert.equal((await pins.ask(`pin/${KEY}/logo.img`)).headers['Content-Type'], type);
-    pins.suspectArt(KEY, 'logo');
   }
 });
 

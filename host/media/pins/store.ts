@@ -53,6 +53,8 @@ export function createPinStore(options: PinStoreOptions) {
   const manifests = new Map<string, PinManifest>();
   /** The latest descriptor of each game that waits. */
   const pending = new Map<string, Record<string, unknown>>();
+  /** The descriptor by which each game was last captured. */
+  const captured = new Map<string, Record<string, unknown>>();
   let pumping = false;
   let onUpdate: ((state: PinStoreState) => void) | undefined;
 
@@ -100,12 +102,20 @@ export function createPinStore(options: PinStoreOptions) {
   /** In one step, so that no state request can load the manifest of a half-deleted folder. */
   function removeGame(key: string) {
     manifests.delete(key);
+    captured.delete(key);
     attempt(() => blockingFiles.remove(joinPath(rootDir, key)));
   }
 
-  /** A field that the descriptor leaves out is undecided: what is held for it stays. */
+  /**
+   * A field that the descriptor leaves out is undecided: what is held for it stays.
+   * What has failed would only fail again, so it waits for another wish, for a `retry`, or for the next start.
+   */
   async function captureGame(key: string, wanted: Record<string, unknown>) {
     const manifest = loadManifest(key);
+    const before = fieldsOf(captured.get(key));
+    captured.set(key, wanted);
+    const isDue = (held: { state: string } | null | undefined, wish: unknown, earlierWish: unknown) =>
+      wish !== undefined && (held?.state !== 'pending' || JSON.stringify(wish) !== JSON.stringify(earlierWish));
     const isUnpinned = () => manifests.get(key) !== manifest;
     const capture: Capture = {
       manifest,
@@ -118,10 +128,14 @@ export function createPinStore(options: PinStoreOptions) {
     manifest.title = textOf(wanted.title) || manifest.title;
     const room = { maxTotalBytes, maxTrailerBytes, measureOthers: () => totalBytes() - gameBytes(manifest) };
 
-    const art = fieldsOf(wanted.art);
-    for (const slot of ART_SLOTS) if (slot in art) await captureArtSlot(capture, slot, art[slot]);
-    if (wanted.trailer !== undefined) await captureTrailerSlot(capture, wanted.trailer, room);
-    if (wanted.music !== undefined) await captureMusicSlot(capture, wanted.music);
+    const [art, artBefore] = [fieldsOf(wanted.art), fieldsOf(before.art)];
+    for (const slot of ART_SLOTS) {
+      if (isDue(manifest.art[slot], art[slot], artBefore[slot])) await captureArtSlot(capture, slot, art[slot]);
+    }
+    if (isDue(manifest.trailer, wanted.trailer, before.trailer)) {
+      await captureTrailerSlot(capture, wanted.trailer, room);
+    }
+    if (isDue(manifest.music, wanted.music, before.music)) await captureMusicSlot(capture, wanted.music);
     if (isUnpinned()) removeGame(key);
     else saveManifest(manifest);
     pushUpdate();
@@ -140,7 +154,9 @@ export function createPinStore(options: PinStoreOptions) {
     pumping = false;
   }
 
-  function sync(descriptors: unknown) {
+  /** With `retry` also what has failed is tried again. */
+  function sync(descriptors: unknown, retry = false) {
+    if (retry) captured.clear();
     const list = itemsOf(descriptors)
       .map(fieldsOf)
       .filter(({ key }) => validKey(key));
@@ -156,7 +172,13 @@ export function createPinStore(options: PinStoreOptions) {
     return { ok: true, games: list.length } as const;
   }
 
-  /** A stored trailer failed to play: it is dropped, and the next sync captures it again. */
+  function captureAgain(key: string) {
+    const wanted = captured.get(key);
+    if (wanted && !pending.has(key)) pending.set(key, wanted);
+    void pump();
+  }
+
+  /** A stored trailer failed to play: it is dropped and captured again. */
   function suspect(key: unknown) {
     if (!validKey(key)) return { ok: false };
     const held = peekManifest(key).trailer;
@@ -168,20 +190,25 @@ export function createPinStore(options: PinStoreOptions) {
     saveManifest(manifest);
     log(`stored trailer for ${key} marked suspect after a local playback failure; it will re-capture`);
     pushUpdate();
+    captureAgain(key);
     return { ok: true };
   }
 
-  /** A stored picture could not be shown: the page goes back to its address, and the next sync loads it anew. */
+  /**
+   * A stored picture could not be shown: the page goes back to its address, from which it is loaded anew.
+   * Should that copy be no better, the address holds no picture at all.
+   */
   function suspectArt(key: string, slotName: string) {
     const slot = ART_SLOTS.find(name => name === slotName);
     const held = slot && validKey(key) ? peekManifest(key).art[slot] : undefined;
     if (!slot || !held || !isComplete(held)) return;
     const manifest = loadManifest(key);
     folderOf(key).remove(held.file);
-    manifest.art[slot] = { url: held.url, state: 'suspect' };
+    manifest.art[slot] = { url: held.url, state: held.isSecondCopy ? 'unstorable' : 'suspect' };
     saveManifest(manifest);
-    log(`stored ${slot} for ${key} could not be shown; it will re-capture`);
+    log(`stored ${slot} for ${key} could not be shown${held.isSecondCopy ? ' again' : '; it will re-capture'}`);
     pushUpdate();
+    captureAgain(key);
   }
 
   function getState(): PinStoreState {
