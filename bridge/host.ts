@@ -60,3 +60,7 @@ export interface FetchedText {
 
 /** The session of the page's shop browser, whose requests the host filters. */
 export const SHOP_PARTITION = 'persist:shop';
+
+/** The browser that the shop's pages see. Stores serve their normal desktop pages to it. */
+export const SHOP_USER_AGENT =
+  'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/141.0.0.0 Safari/537.36';

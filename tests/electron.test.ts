@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { after, test } from 'node:test';
 import { DESKTOP } from '../bridge/desktop.ts';
+import { SHOP_USER_AGENT } from '../bridge/host.ts';
 import { makeUpElectron } from './made-up-electron.ts';
 import { application } from './page.ts';
 import { until } from './until.ts';
@@ -77,6 +78,21 @@ test('outside pages neither lead the dashboard away nor start programs', () => {
   const mayNotify = ({ url }: { url: string }) => mayUse(contents, 'notifications', '', { requestingUrl: url });
   assert.deepEqual([mayNotify(home), mayNotify(elsewhere)], [true, false]);
   assert.ok(mayUse(null, 'fullscreen', '', {}));
+});
+
+test("a store page's focus is the dashboard's, while the window has it", () => {
+  const document = { activeElement: { closest: (name: string) => name === 'webview' }, hasFocus: () => false };
+  openPage(contents, home, document);
+  const seen = [true, false].map(isFocused => {
+    Object.assign(windows[0] ?? {}, { isFocused: () => isFocused });
+    return document.hasFocus();
+  });
+  assert.deepEqual(seen, [true, false]);
+});
+
+test('every page sees the same browser as the shop, and nothing checks the spelling', () => {
+  assert.equal(app.userAgentFallback, SHOP_USER_AGENT);
+  assert.equal(session.checksSpelling, false);
 });
 
 test('page storage is written promptly, and when Windows ends the session', () => {

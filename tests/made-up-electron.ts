@@ -3,6 +3,7 @@ import { EventEmitter } from 'node:events';
 import * as fs from 'node:fs';
 import Module, { createRequire } from 'node:module';
 import { join } from 'node:path';
+import { runInNewContext } from 'node:vm';
 
 interface Frame {
   url: string;
@@ -29,6 +30,10 @@ export function makeUpElectron(folder: string, appDir: string) {
         made.mayUse = check;
       },
       webRequest: { onBeforeRequest() {}, onBeforeSendHeaders() {} },
+      checksSpelling: true,
+      setSpellCheckerEnabled(isOn: boolean) {
+        made.checksSpelling = isOn;
+      },
       flushes: 0,
       flushStorageData() {
         made.flushes++;
@@ -61,6 +66,7 @@ export function makeUpElectron(folder: string, appDir: string) {
     }
     removeMenu() {}
     isDestroyed = () => !windows.includes(this);
+    isFocused = () => true;
     async loadURL(url: string) {
       this.webContents.url = url;
       if (!this.options.webPreferences?.preload) led.push(url);
@@ -76,6 +82,7 @@ export function makeUpElectron(folder: string, appDir: string) {
   const app = Object.assign(new EventEmitter(), {
     commandLine: { appendSwitch: (name: string) => void switches.push(name) },
     isPackaged: false,
+    userAgentFallback: '',
     getVersion: () => '0.6.1-alpha.2',
     getAppPath: () => appDir,
     /** This user's desktop is redirected to a place that is gone. */
@@ -87,7 +94,7 @@ export function makeUpElectron(folder: string, appDir: string) {
     requestSingleInstanceLock: () => true,
     setAppUserModelId() {},
     isReady: () => true,
-    whenReady: async () => {},
+    whenReady: async () => void app.emit('session-created', session),
     getAppMetrics: () => [],
     quit() {},
   });
@@ -149,7 +156,11 @@ export function makeUpElectron(folder: string, appDir: string) {
       run('main.cjs', electron);
     },
     /** The objects that a page in this frame of the window finds before its first script. */
-    openPage(sender: Contents, senderFrame: Frame): Record<string, Record<string, CallableFunction>> {
+    openPage(
+      sender: Contents,
+      senderFrame: Frame,
+      document: object = { hasFocus: () => true },
+    ): Record<string, Record<string, CallableFunction>> {
       const globals = {};
       const sendSync = (channel: string, ...sent: unknown[]) => {
         const event = { sender, senderFrame, returnValue: undefined };
@@ -159,7 +170,8 @@ export function makeUpElectron(folder: string, appDir: string) {
       run('preload.cjs', {
         contextBridge: {
           exposeInMainWorld: (name: string, api: object) => Object.assign(globals, { [name]: api }),
-          executeInMainWorld() {},
+          executeInMainWorld: ({ func, args }: { func: CallableFunction; args: unknown[] }) =>
+            runInNewContext(`(${func})`, { File: class {}, document })(...args),
         },
         ipcRenderer: {
           on() {},

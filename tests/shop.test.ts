@@ -71,6 +71,19 @@ test('the keyboard comes back from a page that is left by controller', async () 
   await page.keyboard.press('Escape');
 });
 
+test('after a click into a store the controller still moves the hub, though a game runs', async () => {
+  await page.click('#tab-home');
+  platform.pc.registry.set('HKCU\\Software\\Valve\\Steam', { RunningAppID: STEAM_GAME.appid });
+  await page.waitForSelector('#play-btn.playing');
+  await pick('steam');
+  const pad = await plugGamepad(page);
+  await page.mouse.click(900, 600);
+  await page.waitForFunction(`document.activeElement.closest('webview')`);
+  await pad.press('circle');
+  await page.waitForSelector('#tab-home.active', { timeout: 5000 });
+  await pad.unplug();
+});
+
 test("Circle leaves a store page's film that fills the screen", async () => {
   const film = 'https://store.steampowered.com/film';
   internet.serve(film, '<button style="margin: 20%" onclick="this.requestFullscreen()">Watch</button>');

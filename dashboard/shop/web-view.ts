@@ -1,7 +1,7 @@
 // The one web view for outside pages, under the floating top bar. It is made for the first page and then
 // lives as long as the dashboard: other views only make it invisible, so page, history and scroll place stay.
 
-import { SHOP_PARTITION } from '../../bridge/host.ts';
+import { SHOP_PARTITION, SHOP_USER_AGENT } from '../../bridge/host.ts';
 import { announce } from '../core/events.ts';
 import { topbarOccupied } from '../core/shell/views.ts';
 import { ensureAudio } from '../core/sound/sounds.ts';
@@ -15,10 +15,6 @@ interface WebView extends HTMLElement {
 }
 
 type LoadFailure = Event & { isMainFrame: boolean; errorCode: number; validatedURL: string };
-
-/** Stores serve their normal desktop pages to it. */
-const USER_AGENT =
-  'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/141.0.0.0 Safari/537.36';
 
 const NAVIGATION_EVENTS = ['did-navigate', 'did-navigate-in-page', 'did-finish-load', 'dom-ready'];
 
@@ -67,7 +63,7 @@ export function ensureShopWebview(): WebView {
   shopTopFill = el('div', { id: 'shop-top-fill' });
   const view = el('webview' as 'div', { id: 'shop-webview', title: 'Shop page' }) as HTMLElement as WebView;
   view.setAttribute('partition', SHOP_PARTITION);
-  view.setAttribute('useragent', USER_AGENT);
+  view.setAttribute('useragent', SHOP_USER_AGENT);
   // The host refuses every pop-up and sends its address here; without this it would never hear of them.
   view.setAttribute('allowpopups', '');
   document.body.append(shopTopFill, view);

@@ -4,6 +4,7 @@ import { availableParallelism, homedir } from 'node:os';
 import { join } from 'node:path';
 import { app, dialog, Menu, nativeImage, safeStorage, session } from 'electron';
 import * as filesOutsideArchives from 'original-fs';
+import { SHOP_USER_AGENT } from '../../bridge/host.ts';
 import { attempt } from '../../common/attempt.ts';
 import { sleep } from '../../common/sleep.ts';
 import { createBlockingFiles, createFiles } from '../node/files.ts';
@@ -40,9 +41,15 @@ function keepPageStorage() {
   app.on('browser-window-created', (_, window) => window.on('query-session-end', flush).on('session-end', flush));
 }
 
+/** It underlines the names of games and folders, and may fetch a dictionary. */
+const turnSpellCheckerOff = () => app.on('session-created', created => created.setSpellCheckerEnabled(false));
+
 function createApp(): App {
   setProfileDir(join(app.getPath('appData'), DEFAULT_PROFILE));
   keepPageStorage();
+  turnSpellCheckerOff();
+  // A page's workers do not go by what its view says, and a site that sees two browsers takes them for a robot.
+  app.userAgentFallback = SHOP_USER_AGENT;
   // Electron throws when the folder was redirected to a place that is gone.
   const desktop = attempt(() => app.getPath('desktop'), join(homedir(), 'Desktop'));
   return {

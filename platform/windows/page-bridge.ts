@@ -48,6 +48,9 @@ export function createPageBridge(windows: ElectronWindows): PageBridge {
   ipcMain.on('which-api', event => {
     event.returnValue = senderOf(event)?.api ?? null;
   });
+  ipcMain.on('has-focus', event => {
+    event.returnValue = senderOf(event)?.window.isFocused() ?? false;
+  });
 
   return {
     answer: (name, handler) => void requests.set(name, handler),

@@ -1,6 +1,7 @@
 // Runs in our windows before the page's own scripts and gives the page its object.
 import { contextBridge, ipcRenderer, webUtils } from 'electron';
 import { PAGE_APIS, type PageApiName, pageObject } from '../../bridge/page.ts';
+import { countGuestFocus } from '../guest-focus.ts';
 
 const name: PageApiName | null = ipcRenderer.sendSync('which-api');
 if (name) {
@@ -29,6 +30,11 @@ if (name) {
       subscribe: (push, listener) => void listeners.set(push, [...(listeners.get(push) ?? []), listener]),
     }),
   );
+
+  contextBridge.executeInMainWorld({
+    func: countGuestFocus,
+    args: [() => ipcRenderer.sendSync('has-focus') === true],
+  });
 
   // A picked file says where it lies.
   contextBridge.executeInMainWorld({

@@ -1,4 +1,5 @@
 // Stands in every document of a window before its own scripts.
+import { countGuestFocus } from '../../../guest-focus.ts';
 import { BINDING, type PageDoor, type PageMessage, type PageSettings, type Point } from '../wire.ts';
 import { offerApi } from './api.ts';
 import { defineGuestViews, type GuestView } from './guest-views.ts';
@@ -58,13 +59,16 @@ function start() {
 function followFocus(tell: Tell): PageDoor['focus'] {
   const hasRealFocus = document.hasFocus.bind(document);
   let inFront = true;
-  document.hasFocus = () => inFront && hasRealFocus();
+  // As in Electron, the focus of a guest view is not the page's.
+  document.hasFocus = () => inFront && hasRealFocus() && !document.activeElement?.closest('webview');
+  countGuestFocus(() => inFront);
   addEventListener('focus', event => event.isTrusted && tell({ kind: 'focused' }));
   addEventListener('pointerdown', () => inFront || tell({ kind: 'focused' }), { capture: true });
   return focused => {
     if (focused === inFront) return;
     inFront = focused;
-    dispatchEvent(new Event(focused ? 'focus' : 'blur'));
+    // A frame that has the focus hears of this, and the page around it nothing.
+    if (!document.activeElement?.matches('iframe')) dispatchEvent(new Event(focused ? 'focus' : 'blur'));
   };
 }
 
