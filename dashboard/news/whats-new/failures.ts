@@ -1,6 +1,7 @@
 // Which pictures failed for which announcement, so that a rebuilt card does not walk through them again.
 // Those that only timed out get one more try: at start the network is at its busiest.
 import { playbackDiag } from '../../core/diag.ts';
+import { wnCardPainted } from './feed.ts';
 
 const DEFERRED_RETRY_MS = 45_000;
 
@@ -35,9 +36,19 @@ export function createFailureMemory(rebuildCards: () => void) {
     setTimeout(wnDeferredRetryPass, DEFERRED_RETRY_MS);
   }
 
+  /** The picture servers may only have been busy. Answers whether a card without a picture gets another chance. */
+  function forgetFailures(): boolean {
+    const bare = [...wnCardFailed.keys()].filter(key => !wnCardPainted.has(key));
+    for (const key of bare) {
+      wnCardFailed.delete(key);
+      wnCardTimeoutRetried.delete(key);
+    }
+    return bare.length > 0;
+  }
+
   const untried = (key: string, urls: string[]) => urls.filter(url => !wnCardFailed.get(key)?.has(url));
 
-  return { wnMarkFailed, untried, takeRetry };
+  return { wnMarkFailed, untried, takeRetry, forgetFailures };
 }
 
 export type FailureMemory = ReturnType<typeof createFailureMemory>;

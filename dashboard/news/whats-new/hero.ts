@@ -25,6 +25,7 @@ interface WnHeroSlide extends Story {
 let slides: WnHeroSlide[] = [];
 /** Which stories the slides were built from; a dropped slide stays out until that changes. */
 let slideSig = '';
+let hasDropped = false;
 let slideIdx = 0;
 let timer: ReturnType<typeof setInterval> | undefined;
 let wnHeroWaitTimer: ReturnType<typeof setTimeout> | undefined;
@@ -67,6 +68,7 @@ export function wnRefreshSlides() {
   const signature = fresh.map(({ it }) => `${it.u || it.t}\n`).join('');
   if (signature === slideSig) return refreshCandidates();
   slideSig = signature;
+  hasDropped = false;
   const wasEmpty = slides.length === 0;
   setSlides(fresh);
   if (timer || reducedMotion()) wnShowSlide(slideIdx);
@@ -77,9 +79,15 @@ export function wnRefreshSlides() {
 function wnDropSlide(slide: WnHeroSlide) {
   const shown = slides[slideIdx];
   if (!shown || !slides.includes(slide)) return;
+  hasDropped = true;
   if (slides.indexOf(slide) < slideIdx) slideIdx -= 1;
   setSlides(slides.filter(other => other !== slide));
   if (shown === slide) wnShowSlide(slideIdx);
+}
+
+/** They come back with the next refresh. */
+export function forgetDroppedSlides() {
+  if (hasDropped) slideSig = '';
 }
 
 // ---- showing one

@@ -11,7 +11,7 @@ import { wnMerge, wnState } from './feed.ts';
 import { gatherNews, isPriority, wnGamesPriority } from './gather.ts';
 import { wnStartSlideshow } from './hero.ts';
 import { wnPersistFeed } from './store.ts';
-import { wnRender } from './view.ts';
+import { retryPictures, wnRender } from './view.ts';
 
 const WN_RENDER_MS = 1200;
 const WN_CACHE_MS = 15 * 60_000;
@@ -75,8 +75,10 @@ async function sweep() {
   }
 }
 
+/** Whenever the view opens, and when the network is back. */
 export async function loadWhatsNew() {
   art.ask.resolveSteamArt();
+  retryPictures();
   const { items, loading, seeded, lastFetch } = wnState;
   const isFresh = items.length > 0 && !seeded && isRecent(lastFetch, WN_CACHE_MS);
   if (loading || isFresh) paint();

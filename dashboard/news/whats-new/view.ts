@@ -10,7 +10,7 @@ import { wnDateStr } from '../feed/dates.ts';
 import { wireNewsCardImg } from './card-picture.ts';
 import { createFailureMemory } from './failures.ts';
 import { keyOfStory, type Story, wnCardPainted, wnState } from './feed.ts';
-import { wnRefreshSlides } from './hero.ts';
+import { forgetDroppedSlides, wnRefreshSlides } from './hero.ts';
 
 const SKELETONS = 6;
 /** More than a card's two lines ever show. A whole body would be laid out for nothing. */
@@ -71,6 +71,12 @@ function countLine(stories: Story[]) {
   if (stories.length === 0) return '';
   const games = new Set(stories.map(({ g }) => effAppid(g)));
   return `${counted(stories.length, 'announcement')} from ${counted(games.size, 'game')}, newest first`;
+}
+
+/** The next render tries the pictures again that could not be loaded. */
+export function retryPictures() {
+  if (failures.forgetFailures()) wnLastRenderSig = null;
+  forgetDroppedSlides();
 }
 
 export function wnRender() {

@@ -97,4 +97,6 @@ test('a card’s picture only ever moves to a better one that has loaded', async
   assert.equal(rebuilds, 1);
   assert.deepEqual(await shownBy('late', ['hang']), ['hang', 'hidden']);
   assert.equal(await shownBy('late', ['hang']), null);
+  assert.ok(failures.forgetFailures());
+  assert.deepEqual(await shownBy('lost', ['dead', 'wide']), ['dead', 'wide']);
 });
