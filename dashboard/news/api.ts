@@ -9,6 +9,8 @@ interface DealsItem {
   title?: string;
 }
 
+export const NEWS_UNREACHABLE = 'News & events could not be loaded just now.';
+
 export const news = feature<{
   renderNews(game: LibraryGame): void;
   /** Newest official announcements; rejects on failure. */

@@ -82,12 +82,33 @@ test('news show on Home and in What’s New as text, and come back offline', asy
   await page.reload();
   await press(page, '#tab-whatsnew');
   await reads(page, '#wn-count', '3 announcements');
-  await reads(page, '#news-row b', 'No recent official news');
+  await reads(page, '#news-empty', 'could not be loaded just now');
+  assert.equal(await page.$('#news-row *'), null, 'nobody knows whether there is news');
   await page.evaluate(() => {
     localStorage.removeItem('offline');
     dispatchEvent(new Event('online'));
   });
   await reads(page, '#news-row b', '<b>1000</b>');
+  assert.equal(await textOf(page, '#news-empty'), '');
+
+  // A picture server that refused has calmed down.
+  await until(async () => (await page.$$('#wn-dots button')).length === 2);
+  await page.setRequestInterception(true);
+  const body = '<svg xmlns="http://www.w3.org/2000/svg" width="460" height="215"/>';
+  page.on('request', request =>
+    request.url().includes('dead.invalid')
+      ? request.respond({ contentType: 'image/svg+xml', body })
+      : request.continue(),
+  );
+  await press(page, '#tab-library');
+  await press(page, '#tab-whatsnew');
+  for (const place of ['#wn-hero .on', '.wn-card']) {
+    await until(() =>
+      page.$$eval(`${place} img[src*=dead]`, all =>
+        all.some(image => (image as HTMLImageElement).naturalWidth === 460),
+      ),
+    );
+  }
   assert.deepEqual(errors, []);
 });
 

@@ -4,7 +4,7 @@ import { NEWS_SNAPSHOT } from '../../core/stores/baked.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { effAppid } from '../../core/stores/values.ts';
 import { byId } from '../../core/ui/dom.ts';
-import { news } from '../../news/api.ts';
+import { NEWS_UNREACHABLE, news } from '../../news/api.ts';
 import { detail } from './game.ts';
 
 /** Counts the renders: a late answer belongs to an earlier one. */
@@ -31,5 +31,5 @@ export async function renderDetailNews(game: LibraryGame) {
   const live = await fetching.catch(() => null);
   if (mine !== dtNewsToken || detail.game !== game) return;
   const none = 'No news & events for this game right now.';
-  showNews(game, live?.length ? live : stored, live ? none : 'News & events could not be loaded just now.');
+  showNews(game, live?.length ? live : stored, live ? none : NEWS_UNREACHABLE);
 }

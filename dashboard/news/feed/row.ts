@@ -6,6 +6,7 @@ import { NEWS_SNAPSHOT } from '../../core/stores/baked.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { effAppid } from '../../core/stores/values.ts';
 import { byId, el } from '../../core/ui/dom.ts';
+import { NEWS_UNREACHABLE } from '../api.ts';
 import { openNewsDetail } from './article.ts';
 import { excerptOf, newsPlainText } from './body.ts';
 import { newsCandidates, wnCacheArt } from './candidates.ts';
@@ -72,9 +73,9 @@ function noNewsCard(game: LibraryGame) {
   return card(words, () => open(`${SERVICES.steamStore}/news/app/${effAppid(game)}`, '_blank', 'noopener'));
 }
 
-function renderNewsItems(game: LibraryGame, items: NewsItem[]) {
-  byId('news-row').replaceChildren(...(items.length ? buildNewsCards(game, items, true) : [noNewsCard(game)]));
-  byId('news-sub').textContent = `For ${game.title}, from Steam Community Announcements`;
+function showRow(cards: HTMLElement[], note = '') {
+  byId('news-row').replaceChildren(...cards);
+  byId('news-empty').textContent = note;
 }
 
 export async function renderNews(game: LibraryGame) {
@@ -82,13 +83,16 @@ export async function renderNews(game: LibraryGame) {
   const appid = effAppid(game);
   byId('news-zone').classList.toggle('hidden', !appid);
   if (!appid) return;
-  renderNewsItems(game, NEWS_SNAPSHOT[appid] ?? []);
+  byId('news-sub').textContent = `For ${game.title}, from Steam Community Announcements`;
+  const shipped = buildNewsCards(game, NEWS_SNAPSHOT[appid] ?? [], true);
+  showRow(shipped);
 
   async function ask(retryMs: number): Promise<void> {
     askAgain = null;
     const live = await fetchNewsLive(game).catch(() => null);
     if (mine !== newsToken) return;
-    if (live?.length) renderNewsItems(game, live);
+    if (live?.length) return showRow(buildNewsCards(game, live, true));
+    if (!shipped.length) showRow(live ? [noNewsCard(game)] : [], live ? '' : NEWS_UNREACHABLE);
     if (live) return;
     missedNetwork();
     const again = () => void (askAgain === again && ask(2 * retryMs));
