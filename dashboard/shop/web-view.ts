@@ -8,6 +8,7 @@ import { ensureAudio } from '../core/sound/sounds.ts';
 import { byId, el, zoomOf } from '../core/ui/dom.ts';
 
 interface WebView extends HTMLElement {
+  getURL(): string;
   canGoBack(): boolean;
   canGoForward(): boolean;
   goBack(): void;
@@ -21,6 +22,9 @@ const NAVIGATION_EVENTS = ['did-navigate', 'did-navigate-in-page', 'did-finish-l
 /** The engine's code for a page that another one has overtaken. */
 const GIVEN_UP = -3;
 
+/** A second crash within this time is no accident. */
+const LASTING_CRASH_MS = 30_000;
+
 /** Room between the top bar and the buttons. */
 const NAV_GAP_PX = 10;
 
@@ -28,10 +32,16 @@ let shopWebview: WebView | null = null;
 let shopTopFill: HTMLElement | null = null;
 let isPageMissing = false;
 let missingUrl = '';
+let lastCrashAt = Number.NEGATIVE_INFINITY;
 
 function setPageMissing(isMissing: boolean) {
   isPageMissing = isMissing;
   byId('shop-missing').classList.toggle('hidden', !isMissing);
+}
+
+function missPage(url: string) {
+  missingUrl = url;
+  setPageMissing(true);
 }
 
 /** A view that has no page yet, or whose page is gone, throws at each question. */
@@ -56,6 +66,15 @@ function wireButton(id: string, go: (view: WebView) => void) {
   });
 }
 
+/** A page whose process has ended leaves the view blank. */
+function reviveShopPage() {
+  const url = quietly(view => view.getURL()) ?? '';
+  const isLasting = performance.now() - lastCrashAt < LASTING_CRASH_MS;
+  lastCrashAt = performance.now();
+  if (isLasting) missPage(url);
+  else loadInShop(url);
+}
+
 /** Call it while the shop view shows: the guest page keeps the size that the element has when it is made. */
 export function ensureShopWebview(): WebView {
   if (shopWebview) return shopWebview;
@@ -78,9 +97,9 @@ export function ensureShopWebview(): WebView {
   view.addEventListener('did-fail-load', event => {
     const { isMainFrame, errorCode, validatedURL } = event as LoadFailure;
     if (!isMainFrame || errorCode === GIVEN_UP) return;
-    missingUrl = validatedURL;
-    setPageMissing(true);
+    missPage(validatedURL);
   });
+  view.addEventListener('render-process-gone', reviveShopPage);
   byId('shop-retry').addEventListener('click', () => loadInShop(missingUrl));
   wireButton('shop-back', view => view.canGoBack() && view.goBack());
   wireButton('shop-forward', view => view.canGoForward() && view.goForward());

@@ -79,6 +79,10 @@ export async function watchGuests(top: CDPSession, { userAgentOf, onEvent, onPop
       if (name && frame?.guest && frame.url !== 'about:blank') quiet(tell(frame, name));
     });
     session.on('Page.windowOpen', event => ownFrame && rootOf(ownFrame) && onPopup(event.url));
+    session.on('Inspector.targetCrashed', () => {
+      const frame = frames.get(ownFrame ?? '');
+      if (frame?.guest) quiet(tell(frame, 'render-process-gone'));
+    });
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const inner = session.connection()?.session(sessionId);
       if (!inner) return;
@@ -89,6 +93,7 @@ export async function watchGuests(top: CDPSession, { userAgentOf, onEvent, onPop
       quiet(inner.send('Runtime.runIfWaitingForDebugger'));
     });
     quiet(session.send('Page.enable'));
+    quiet(session.send('Inspector.enable'));
     quiet(session.send('Page.setLifecycleEventsEnabled', { enabled: true }));
     return session.send('Target.setAutoAttach', {
       autoAttach: true,
