@@ -27,7 +27,7 @@ import type {
   RunningState,
   RunningTarget,
 } from './games.ts';
-import type { CpuDiag, FetchedText, FoundVideo, MainDiag, NewsItem, RoadmapBoard } from './host.ts';
+import type { CpuDiag, FetchedText, FoundVideo, MainDiag, NewsItem, RoadmapBoard, TakenPort } from './host.ts';
 import type {
   ArtDiag,
   ArtGameItem,
@@ -176,6 +176,7 @@ export const DESKTOP = {
 
   getMigratedStore: readOf<Record<string, string> | null>()(nothing),
   serverFixedPort: readOf<boolean>()(nothing),
+  takenPort: readOf<TakenPort | null>()(nothing),
   ackMigratedStore: requestOf<Done>()(nothing),
 
   getFileIcon: request<{ path: string }, Answer<{ icon: string }>>('path'),

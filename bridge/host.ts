@@ -1,6 +1,12 @@
 // What the host tells about itself: diagnostics, the roadmap, relayed web content.
 import type { DiagStats } from '../common/diag.ts';
 
+/** Another program, or the hub of another account, listens where the page would find the user's storage. */
+export interface TakenPort {
+  port: number;
+  byHub: boolean;
+}
+
 export interface InstallOutcomes {
   last: unknown;
   history: unknown[];

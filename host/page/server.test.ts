@@ -89,20 +89,21 @@ test('a profile keeps the fixed port that it used first, and knows when it is on
   async function start({ platform }: ReturnType<typeof makeUpPlatform>, wasUsedBefore: boolean) {
     const served = (await serveOnUsualPort(platform, wasUsedBefore, ports)) ?? assert.fail();
     await new Promise(closed => served.server.close(closed));
-    return [served.port, served.isUsualPort];
+    return [served.port, served.takenPort];
   }
+  const taken = ({ port }: { port: number }, byHub = false) => ({ port, byHub });
   const [fresh, older] = [makeUpPlatform(t), makeUpPlatform(t)];
-  assert.deepEqual(await start(fresh, false), [second.port, true]);
-  assert.deepEqual(await start(older, true), [second.port, false], 'from before the record: the first port');
+  assert.deepEqual(await start(fresh, false), [second.port, null]);
+  assert.deepEqual(await start(older, true), [second.port, taken(first)], 'from before the record: the first port');
 
   await first.free();
-  assert.deepEqual(await start(fresh, true), [second.port, true], 'although the first port is free now');
-  assert.deepEqual(await start(older, true), [first.port, true]);
+  assert.deepEqual(await start(fresh, true), [second.port, null], 'although the first port is free now');
+  assert.deepEqual(await start(older, true), [first.port, null]);
 
-  const intruder = await takePort(second.port);
-  assert.deepEqual(await start(fresh, true), [first.port, false]);
-  await intruder.free();
-  assert.deepEqual(await start(fresh, true), [second.port, true]);
+  const ofAnotherAccount = await startLocalServer(older.platform.appFiles, [second.port]);
+  assert.deepEqual(await start(fresh, true), [first.port, taken(second, true)]);
+  await new Promise(closed => ofAnotherAccount?.server.close(closed));
+  assert.deepEqual(await start(fresh, true), [second.port, null]);
 });
 
 test('the engine may keep a file until an update has changed it', async t => {

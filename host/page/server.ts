@@ -9,6 +9,8 @@ import type { AppFiles } from '../../platform/platform.ts';
 export const LOCAL_SERVER_PORTS = [48231, 48232, 48233, 48234, 48235];
 export const DASHBOARD_FILE = 'app/dashboard.html';
 const HOST = '127.0.0.1';
+const SERVER_NAME = 'Zolvarin';
+const PROBE_TIMEOUT_MS = 1000;
 
 const MIME_TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -65,12 +67,21 @@ function serve(files: AppFiles, request: IncomingMessage, response: ServerRespon
 
 function listen(files: AppFiles, port: number): Promise<Server | null> {
   return new Promise(resolve => {
-    const server = createServer((request, response) => serve(files, request, response));
+    const server = createServer((request, response) =>
+      serve(files, request, response.setHeader('Server', SERVER_NAME)),
+    );
     server.on('error', () => resolve(null));
     // It serves as long as the hub runs, and never keeps it running.
     server.listen(port, HOST, () => resolve(server.unref()));
   });
 }
+
+/** Whether it is another hub that has taken this port. */
+export const isHubOn = (port: number) =>
+  fetch(`http://${HOST}:${port}/`, { method: 'HEAD', signal: AbortSignal.timeout(PROBE_TIMEOUT_MS) }).then(
+    ({ headers }) => headers.get('server') === SERVER_NAME,
+    () => false,
+  );
 
 /** Null when not even a port of the system's choice could be opened. */
 export async function startLocalServer(files: AppFiles, ports = LOCAL_SERVER_PORTS): Promise<PageServer | null> {

@@ -1,6 +1,7 @@
 // Early versions loaded the dashboard from disk, and the user's data stayed in the storage of that origin.
 // Until the served page has taken it over once, each start reads it through a hidden window.
 import type { HostHandlers } from '../../bridge/desktop.ts';
+import type { TakenPort } from '../../bridge/host.ts';
 import { attempt } from '../../common/attempt.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform, ShellWindow } from '../../platform/platform.ts';
@@ -46,6 +47,7 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
   const marker = () => joinPath(app.profileDir(), 'localstorage-migrated-v023.txt');
   let migratedStore: Snapshot | null = null;
   let origin: PageOrigin = 'usual port';
+  let takenPort: TakenPort | null = null;
   const oldPages = new WeakSet<ShellWindow>();
 
   function migrationDone() {
@@ -94,10 +96,11 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
     return found && typeof found === 'object' ? (found as Snapshot) : null;
   }
 
-  const handlers: Pick<HostHandlers, 'getMigratedStore' | 'ackMigratedStore' | 'serverFixedPort'> = {
+  const handlers: Pick<HostHandlers, 'getMigratedStore' | 'ackMigratedStore' | 'serverFixedPort' | 'takenPort'> = {
     /** Null also when the old storage could not be read. */
     getMigratedStore: () => migratedStore,
     serverFixedPort: () => origin !== 'other port',
+    takenPort: () => takenPort,
     ackMigratedStore() {
       // On another port the page has taken the data into a storage that the next start does not open.
       if (origin === 'usual port') markOnceStored();
@@ -117,8 +120,9 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
     },
     /** Whether a served page has ever run on this profile. */
     migrationDone,
-    setOrigin(loadedFrom: PageOrigin) {
+    setOrigin(loadedFrom: PageOrigin, taken: TakenPort | null = null) {
       origin = loadedFrom;
+      takenPort = taken;
     },
     pageHasUserStorage: () => origin === 'usual port',
     /** The answer to a call that must do nothing because it comes from the hidden page, or from another port. */

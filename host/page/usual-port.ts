@@ -3,10 +3,11 @@ import { attempt } from '../../common/attempt.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { replaceText } from '../../platform/replace-file.ts';
-import { LOCAL_SERVER_PORTS, startLocalServer } from './server.ts';
+import { isHubOn, LOCAL_SERVER_PORTS, startLocalServer } from './server.ts';
 
 /**
- * Starts the page server, on the usual port if that is free. Null when no port at all could be opened.
+ * Starts the page server, on the usual port if that is free; else `takenPort` tells which one that is.
+ * Null when no port at all could be opened.
  * `wasUsedBefore` tells a profile from before the record, which has its storage on the first port, from a new one.
  */
 export async function serveOnUsualPort(
@@ -22,5 +23,7 @@ export async function serveOnUsualPort(
   if (!served) return null;
   const usual = known ?? (served.fixedPort ? served.port : undefined);
   if (usual && usual !== recorded) attempt(() => replaceText(blockingFiles, file, JSON.stringify({ port: usual })));
-  return { ...served, isUsualPort: served.port === usual };
+  if (served.port === usual) return { ...served, takenPort: null };
+  const port = known ?? ports[0] ?? 0;
+  return { ...served, takenPort: { port, byHub: await isHubOn(port) } };
 }

@@ -70,7 +70,7 @@ export function createMainWindow({ platform, mainDiag, windowMode, storage }: Ma
     const server = await serveOnUsualPort(platform, storage.migrationDone());
     platform.app.on('beforeQuit', () => server?.server.close());
     if (window.isDestroyed()) return;
-    if (server) storage.setOrigin(server.isUsualPort ? 'usual port' : 'other port');
+    if (server) storage.setOrigin(server.takenPort ? 'other port' : 'usual port', server.takenPort);
     else {
       storage.setOrigin('disk');
       console.warn(

@@ -10,6 +10,7 @@ const host = {
   detectAppPaths: async () => ({ ok: true, paths, args: { Discord: '--processStart Discord.exe' } }),
   fetchSteamLibrary: async () => ({ ok: calls.push('hours asked') > 0, games: [] }),
   serverFixedPort: () => true,
+  takenPort: () => ({ port: 48231, byHub: false }),
 };
 const notice = pretendElement();
 Object.assign(globalThis, {
@@ -125,6 +126,6 @@ test('an update and a random port are told', async () => {
   await new Promise(setImmediate);
   assert.equal(notice.textContent, told[0]);
   assert.equal(times('wizard'), 0, 'the empty library is not a first run');
-  assert.match(told[0] ?? '', /^Warning: the app couldn't use its usual local port/);
+  assert.match(told[0] ?? '', /port 48231 of this PC is taken.*restart the PC/);
   assert.deepEqual(told.slice(1), ['1.2.3']);
 });

@@ -40,8 +40,11 @@ function onReturnToWindow() {
 
 /** Page storage belongs to the port: on another one the library looks empty, and what is saved is not found again. */
 function warnAboutPort() {
-  const warning =
-    "Warning: the app couldn't use its usual local port, so settings may not save on this run. Restart the app to fix it.";
+  const { port, byHub } = desktopCall('takenPort') ?? { port: 0, byHub: false };
+  const wayOut = byHub
+    ? 'Your library cannot open while another Zolvarin is open on this PC, for example in another Windows account. Close it there, then restart it here.'
+    : `Your library cannot open because port ${port} of this PC is taken. Close the program that uses it or restart the PC, then open Zolvarin again.`;
+  const warning = `${wayOut} Until then, nothing you change is kept.`;
   settingsPanel.ask.showUpdateStatus(warning);
   toast(warning, WHOLE_RUN_MS);
 }

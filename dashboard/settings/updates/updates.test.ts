@@ -28,7 +28,8 @@ function scriptedHost() {
   );
   // The warning about another port would stay in the toast's place.
   const serverFixedPort = () => localStorage.getItem('other port') === null;
-  return { getVersion: () => '1.2.3', serverFixedPort, ...Object.fromEntries(operations) };
+  const takenPort = () => ({ port: 48231, byHub: true });
+  return { getVersion: () => '1.2.3', serverFixedPort, takenPort, ...Object.fromEntries(operations) };
 }
 
 const open = async (storage = {}) =>
@@ -44,7 +45,7 @@ test('a check ends with what happened, and with the release page where the app c
   await openTab(page, 'about');
   assert.equal(await textOf(page, '#about-version'), 'v1.2.3');
   await press(page, '#set-diagnostics-toggle');
-  assert.match(await textOf(page, '#update-status'), /^Warning: the app couldn't use its usual local port/);
+  assert.match(await textOf(page, '#update-status'), /another Windows account\. Close it there/);
 
   const cases: [answers: string, status: RegExp, afterwards: string[]][] = [
     ['checkForUpdate: { version: "1.2.3" }', /^You're up to date \(v1\.2\.3\)\.$/, []],
