@@ -4,9 +4,7 @@ import { recordsIn, valueAt } from '../../../common/records.ts';
 import type { Session, WebSession } from '../session/state.ts';
 import { getWithoutCookies, tokenRequests } from '../session/web.ts';
 import { PATHS, webApiUrl } from '../web-api.ts';
-
-/** Unix seconds, by SteamID64; 0 where unknown. */
-export type FriendDates = Map<string, number>;
+import type { FriendDates } from './records.ts';
 
 const TIMEOUT_MS = 20_000;
 

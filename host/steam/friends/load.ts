@@ -16,10 +16,10 @@ import {
 import { amendStore } from '../session/store.ts';
 import { communityFetchText } from '../session/web.ts';
 import { failure, NOT_LOGGED_IN_ERROR } from '../web-api.ts';
-import { type FriendDates, fetchDatesByKey, fetchFriendDates } from './dates.ts';
+import { fetchDatesByKey, fetchFriendDates } from './dates.ts';
 import { fetchFavoriteIds, fetchFriendsList } from './list.ts';
 import { extractRichPresence, miniprofilePath, parseFriendsPage, parseMiniprofilePersona } from './personas.ts';
-import { type PlayerSummary, type Summaries, sortFriends, summaryToFriend } from './records.ts';
+import { type FriendDates, type PlayerSummary, type Summaries, sortFriends, summaryToFriend } from './records.ts';
 import { fetchSummaries, fetchSummariesViaToken } from './summaries.ts';
 
 const MINIPROFILE_WORKERS = 6;

@@ -28,6 +28,9 @@ export const playersIn = (body: unknown): PlayerSummary[] =>
 /** By SteamID64. */
 export type Summaries = Map<string, PlayerSummary>;
 
+/** Since when they are friends, in Unix seconds, by SteamID64; 0 where unknown. */
+export type FriendDates = Map<string, number>;
+
 /** Name and presence: all that the key route tells of a friend. */
 export const presenceOf = (summary: PlayerSummary): SteamFriend => ({
   steamid: String(summary.steamid || ''),

@@ -3,7 +3,7 @@
 import type { FriendsResult, SteamStatus } from '../../../bridge/steam.ts';
 import { attempt } from '../../../common/attempt.ts';
 import type { Platform, SteamLogin, SteamTokens } from '../../../platform/platform.ts';
-import type { FriendDates } from '../friends/dates.ts';
+import type { FriendDates } from '../friends/records.ts';
 import { restoreFailure } from './failures.ts';
 
 export interface SessionOptions {
