@@ -27,11 +27,7 @@ interface EpicGame extends ProgramRequest {
 }
 
 export function installEpicGame(pc: PretendPc, { appName, manifest = {}, ...game }: EpicGame) {
-  const program = { needs: { launcher: true }, ...game };
-  const installed = install(pc, 'C:\\Program Files\\Epic Games', program);
-  // The program that the launcher notes only starts the game.
-  const exeName = `Game\\Binaries\\Win64\\${fileName(game.name)}-Win64-Shipping.exe`;
-  const { exe: played } = install(pc, '', { ...program, folder: installed.folder, exeName });
+  const installed = install(pc, 'C:\\Program Files\\Epic Games', { needs: { launcher: true }, ...game });
   const ids = { CatalogNamespace: `${appName.toLowerCase()}ns`, CatalogItemId: `${appName.toLowerCase()}item` };
   write(
     pc,
@@ -54,7 +50,7 @@ export function installEpicGame(pc: PretendPc, { appName, manifest = {}, ...game
     ),
   );
   // The launcher opens for a link with the name alone, and starts nothing.
-  pc.link(`com.epicgames.launcher://apps/${[...Object.values(ids), appName].join('%3A')}`, played);
+  pc.link(`com.epicgames.launcher://apps/${[...Object.values(ids), appName].join('%3A')}`, installed.exe);
   return installed;
 }
 
@@ -128,9 +124,7 @@ export function installUbisoftGame(pc: PretendPc, { id, ...game }: UbisoftGame) 
     Language: 'en-US',
   });
   noteUninstall(pc, `Uplay Install ${id}`, { DisplayName: game.name, InstallLocation: InstallDir }, UNINSTALL_32);
-  // Its program hands over to another one.
-  const { exe: played } = install(pc, '', { ...game, folder: installed.folder, exeName: 'bin\\game_plus.exe' });
-  pc.link(`uplay://launch/${id}/0`, played);
+  pc.link(`uplay://launch/${id}/0`, installed.exe);
   return installed;
 }
 
