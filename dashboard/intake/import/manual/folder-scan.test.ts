@@ -46,6 +46,8 @@ const CASES: Record<string, [files: string[], finds: string[]]> = {
   'launchers are known by their marks': [
     [
       'P/Overwatch/_retail_/Overwatch.exe',
+      'P/CoD/_retail_/cod.exe',
+      'P/CoD/_retail_/bootstrapper.exe=9',
       'P/Riot Games/Kite/k.exe',
       'P/Ivo/i.exe',
       'P/Ivo/microsoftgame.config',
@@ -53,7 +55,13 @@ const CASES: Record<string, [files: string[], finds: string[]]> = {
       'P/Nova/Content/MicrosoftGame.config',
       'P/Nova/Content/gamelaunchhelper.exe',
     ],
-    ['Ivo: i.exe (xbox)', 'Kite: k.exe (riot)', 'Nova: n.exe (xbox)', 'Overwatch 2: Overwatch.exe (battlenet)'],
+    [
+      'Call of Duty: cod.exe (battlenet)',
+      'Ivo: i.exe (xbox)',
+      'Kite: k.exe (riot)',
+      'Nova: n.exe (xbox)',
+      'Overwatch 2: Overwatch.exe (battlenet)',
+    ],
   ],
 };
 
