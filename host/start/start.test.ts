@@ -4,6 +4,9 @@ import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import type { Member } from '../../bridge/contract.ts';
 import { DESKTOP } from '../../bridge/desktop.ts';
+import { downloadSetup } from '../../platform/standin/pc/own-program.ts';
+import { freshPc } from '../../platform/standin/pc/testing.ts';
+import { runProgram } from '../../setup/faces/testing.ts';
 import { layVersions } from '../../setup/layout/testing.ts';
 import { readInstallOutcomes, writeInstallOutcome } from '../../setup/records/outcomes.ts';
 import { layIn } from '../../setup/testing.ts';
@@ -84,6 +87,23 @@ test('a Setup face keeps away from the hub’s data and identity', t => {
     [['load app/setup.html']],
   );
   assert.deepEqual(readdirSync(join(root, 'AppData')), []);
+});
+
+test('however its window is closed, the uninstall helper starts the script that removes it before it ends', async t => {
+  const pc = freshPc(t);
+  const args = ['--brisvale-uninstall-helper'];
+  const { platform, appEvents, windows, started, calls } = runProgram(t, pc, downloadSetup(pc, '1.0.0'), { args });
+  startHost(platform);
+  appEvents.emit('ready');
+  await until(() => windows.length);
+  windows[0]?.close();
+  appEvents.emit('allWindowsClosed');
+  assert.ok(!calls.includes('quit'));
+  await until(() => calls.includes('quit'));
+  assert.deepEqual(
+    started.map(({ program }) => program),
+    ['wscript.exe'],
+  );
 });
 
 test('the channel file decides which repository updates come from', async t => {

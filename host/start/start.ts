@@ -43,7 +43,8 @@ export function startHost(platform: Platform, diagnostics = createDiagnostics(pl
     return app.quit();
   }
   app.on('secondInstance', () => comeToFront(platform));
-  app.on('allWindowsClosed', () => app.quit());
+  // The uninstall helper ends by itself, once the script that removes it runs.
+  app.on('allWindowsClosed', () => mode === 'uninstall-helper' || app.quit());
   app.removeDefaultMenu();
   if (mode !== 'app') return startSetupFace({ platform, mainDiag, launch, iconPath: getIconPath(platform) });
 

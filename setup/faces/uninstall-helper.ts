@@ -77,7 +77,9 @@ export function createUninstallHelper(parts: FaceParts) {
   }
 
   function finishUninstall() {
-    uninstallFinished ??= helperDeleteSelf().then(() => attempt(() => app.quit()));
+    uninstallFinished ??= helperDeleteSelf()
+      .catch(() => {})
+      .then(() => attempt(() => app.quit()));
     return uninstallFinished;
   }
 
