@@ -2,6 +2,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
+import { STORE_DIR_NAME } from '../host/media/pins/store.ts';
+import { joinPath } from '../platform/paths.ts';
 import { GAMES, type MadeUpGame } from '../platform/standin/catalog.ts';
 import { videoTroubles } from '../platform/standin/internet/services/videos.ts';
 import { plugGamepad } from './gamepad.ts';
@@ -65,8 +67,8 @@ const setHidden = (page: Page, value: boolean) =>
   page.evaluate(`Object.defineProperty(document, 'hidden', { value: ${value}, configurable: true });
     document.dispatchEvent(new Event('visibilitychange'))`);
 
-test("Steam's trailer plays from the network, then from this PC, and a refused song gives way to a looping preview", async () => {
-  const { page, internet } = await openHome([onSteam], (_, { remembered }) => {
+test("Steam's trailer plays from the network, then from this PC while whole, and a refused song gives way to a looping preview", async () => {
+  const { page, internet, platform } = await openHome([onSteam], (_, { remembered }) => {
     remembered(videoTroubles).set(songIdOf(onSteam), 'forbids embedding');
   });
   await page.evaluate(CATCH_DECKS);
@@ -100,6 +102,13 @@ test("Steam's trailer plays from the network, then from this PC, and a refused s
   await waitFor(page, `!${VIDEO}.muted && ${VIDEO}.volume === 1 && decks.every(deck => deck.volume === 0)`);
   await setHidden(page, true);
   assert.ok(await page.evaluate(`${VIDEO}.volume === 0 && decks.every(deck => deck.paused)`));
+
+  const { app, blockingFiles } = platform;
+  const piece = joinPath(app.profileDir(), STORE_DIR_NAME, String(onSteam.appid), 'trailer-0-0.ts');
+  await page.click('#tab-apps');
+  blockingFiles.remove(piece);
+  await page.click('#tab-home');
+  await waitFor(page, `${logged('failed to play locally')} && !${logged('stalled')}`);
 });
 
 test("a controller's first press lets the music begin, and its Circle leaves a fullscreen trailer", async () => {

@@ -9,6 +9,16 @@ import type { FrameEvents, Trouble } from './frame-player.ts';
 const LIBRARY_LIMIT_MS = 8000;
 const FORWARD_BUFFER_SECONDS = 30;
 
+/** What this PC does not hold now, it will not hold in a second either. */
+const NO_RETRIES = {
+  default: { maxTimeToFirstByteMs: 10_000, maxLoadTimeMs: 20_000, timeoutRetry: null, errorRetry: null },
+};
+const FOR_LOCAL_COPY = {
+  manifestLoadPolicy: NO_RETRIES,
+  playlistLoadPolicy: NO_RETRIES,
+  fragLoadPolicy: NO_RETRIES,
+};
+
 /** From the app's own files. */
 const loadHlsJs = libraryLoader(
   () => (globalThis as { Hls?: typeof Hls }).Hls,
@@ -63,7 +73,8 @@ export async function openStream(address: string, title: string, events: FrameEv
   });
 
   if (Library?.isSupported()) {
-    trailerHls = new Library({ maxBufferLength: FORWARD_BUFFER_SECONDS });
+    const isLocal = address.startsWith('pinasset:');
+    trailerHls = new Library({ maxBufferLength: FORWARD_BUFFER_SECONDS, ...(isLocal && FOR_LOCAL_COPY) });
     trailerHls.on(Library.Events.MANIFEST_PARSED, () => video.play().catch(() => {}));
     trailerHls.on(Library.Events.ERROR, (_, error) => {
       const { fatal, type, details, response } = error;

@@ -182,7 +182,7 @@ export function createPinStore(options: PinStoreOptions) {
   function suspect(key: unknown) {
     if (!validKey(key)) return { ok: false };
     const held = peekManifest(key).trailer;
-    if (held?.source !== 'steam') return { ok: true };
+    if (held?.source !== 'steam' || !isComplete(held)) return { ok: true };
     const manifest = loadManifest(key);
     const { bytes: _bytes, rungs: _rungs, ...decision } = held;
     folderOf(key).clearTrailerFiles();
