@@ -60,10 +60,19 @@ test('a tile opens its game, whose window keeps what the user says of it', async
   await close();
 });
 
-test('a game from elsewhere offers nothing of Steam', async () => {
+test('a game from elsewhere offers nothing of Steam, and keeps its music when it is unpinned', async () => {
   const { page, close } = await openPage({
     reducedMotion: true,
-    storage: { ...LIBRARY, 'zolvarin-collections-v1': [] },
+    storage: {
+      ...LIBRARY,
+      'zolvarin-collections-v1': [],
+      'zolvarin-pins-v1': ['custom-x1', '80'],
+      'zolvarin-settings-v1': { hoverMusic: false },
+      'zolvarin-overrides-v1': {
+        'custom-x1': { musicYt: 'v1', musicYtName: 'Moon' },
+        80: { musicYt: 'v2', musicYtName: 'Salt' },
+      },
+    },
   });
   await page.click('#tab-library');
   await page.locator('.lib-tile[data-game-key="custom-x1"]').click();
@@ -74,5 +83,8 @@ test('a game from elsewhere offers nothing of Steam', async () => {
   assert.ok(await isSeen(page, '#dt-news-empty'));
   assert.match(await textOf(page, '#dt-coll-hint'), /^No collections yet/);
   assert.equal(await isSeen(page, '#dt-coll-add'), false);
+  await page.click('#dt-pin');
+  assert.deepEqual(await stored(page, 'pins'), ['80']);
+  assert.equal(await textOf(page, '#music-track'), 'Moon');
   await close();
 });

@@ -111,6 +111,8 @@ export function closeDetail({ silently } = { silently: false }) {
     players.ask.setMusicPausedForLibrary(true);
   } else if (hubGame) {
     players.ask.scheduleMusic(hubGame);
+  } else {
+    players.ask.stopMusic();
   }
 }
 
