@@ -8,9 +8,8 @@ export type ImportReason = 'signin' | 'key' | 'boot' | 'timer' | 'focus' | 'queu
 export interface ImportArt {
   coverUrl: string;
   heroUrl: string;
+  /** 0 when Steam could not be asked for it. */
   steamAppid: number | null;
-  /** Steam could not be asked for that app. */
-  isMatchOpen?: true;
 }
 
 export const intake = feature<{

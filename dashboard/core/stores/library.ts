@@ -90,8 +90,8 @@ export function addCustomGames(records: CustomGameRecord[]): LibraryGame[] | nul
 
 export type FoundArt = Partial<Pick<CustomGameRecord, 'coverUrl' | 'heroUrl' | 'steamAppid'>>;
 
-export function setCustomArt(record: CustomGameRecord, game: LibraryGame, found: FoundArt, isMatchOpen?: true) {
-  Object.assign(record, found, { isMatchOpen });
+export function setCustomArt(record: CustomGameRecord, game: LibraryGame, found: FoundArt) {
+  Object.assign(record, found);
   Object.assign(game, found, { cover: Boolean(record.coverUrl || record.steamAppid) });
   saveCustomGames();
   announce('gameChanged');
@@ -219,8 +219,7 @@ const CUSTOM_GAME: Shape<CustomGameRecord> = {
   coverUrl: isText,
   heroUrl: isText,
   logoUrl: isText,
-  steamAppid: isAppid,
-  isMatchOpen: isTrue,
+  steamAppid: value => value === 0 || isAppid(value),
   installed: isBoolean,
   importSource: isText,
   grad: isText,

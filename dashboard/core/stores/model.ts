@@ -49,9 +49,8 @@ export interface CustomGameRecord {
   coverUrl?: string;
   heroUrl?: string;
   logoUrl?: string;
+  /** The Steam app of the same name; 0 as long as Steam could not be asked for it. */
   steamAppid?: number | null;
-  /** Steam could not be asked for that app when the game was added. */
-  isMatchOpen?: true;
   installed?: boolean;
   importSource?: string;
   grad?: string;

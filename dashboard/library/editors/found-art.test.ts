@@ -12,12 +12,12 @@ test('a game added while Steam did not answer gets its cover later', async () =>
   const storage = storageOf({});
   useStorage(storage);
   addCustomGames([
-    { id: 'a', name: 'Ember Tide', isMatchOpen: true },
+    { id: 'a', name: 'Ember Tide', steamAppid: 0 },
     { id: 'b', name: 'Settled', steamAppid: null },
-    { id: 'c', name: 'Gwent', coverUrl: 'own', isMatchOpen: true },
+    { id: 'c', name: 'Gwent', coverUrl: 'own', steamAppid: 0 },
   ]);
   const asked: string[] = [];
-  let found: ImportArt = { coverUrl: '', heroUrl: '', steamAppid: null, isMatchOpen: true };
+  let found: ImportArt = { coverUrl: '', heroUrl: '', steamAppid: 0 };
   pretend(intake, {
     async enrichImportedGame({ name }) {
       asked.push(name);

@@ -13,9 +13,8 @@ export async function findArt(record: CustomGameRecord, game: LibraryGame) {
   const missing: FoundArt = {};
   if (found.coverUrl && !record.coverUrl) missing.coverUrl = found.coverUrl;
   if (found.heroUrl && !record.heroUrl) missing.heroUrl = found.heroUrl;
-  if (found.steamAppid && !record.steamAppid) missing.steamAppid = found.steamAppid;
-  const isNews = Object.keys(missing).length > 0 || found.isMatchOpen !== record.isMatchOpen;
-  if (isNews) setCustomArt(record, game, missing, found.isMatchOpen);
+  if (found.steamAppid !== record.steamAppid && !record.steamAppid) missing.steamAppid = found.steamAppid;
+  if (Object.keys(missing).length > 0) setCustomArt(record, game, missing);
   art.ask.resolveSteamArt();
   if (settings.sgdbKey) art.ask.fetchSgdbArt();
   players.ask.ensureLiveTrailer(game);
@@ -23,9 +22,9 @@ export async function findArt(record: CustomGameRecord, game: LibraryGame) {
 
 /** For the games that were added while Steam could not be asked, until it fails to answer again. */
 export async function findOwedArt() {
-  for (const record of customGames.filter(({ isMatchOpen }) => isMatchOpen)) {
+  for (const record of customGames.filter(({ steamAppid }) => steamAppid === 0)) {
     const game = GAMES.find(({ customId }) => customId === record.id);
     if (game) await findArt(record, game);
-    if (record.isMatchOpen) return;
+    if (record.steamAppid === 0) return;
   }
 }

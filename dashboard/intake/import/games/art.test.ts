@@ -4,11 +4,11 @@ import { answers } from '../../../art/testing.ts';
 import { enrichImportedGame } from './art.ts';
 
 test('only an answer proves that Steam has no such game', async () => {
-  for (const [error, isMatchOpen] of [
-    ['notfound', undefined],
-    ['Steam returned 429', true],
+  for (const [error, steamAppid] of [
+    ['notfound', null],
+    ['Steam returned 429', 0],
   ] as const) {
     answers.steamMatch = () => ({ ok: false, error });
-    assert.equal((await enrichImportedGame({ name: 'Orbit', launcher: 'gog' })).isMatchOpen, isMatchOpen);
+    assert.equal((await enrichImportedGame({ name: 'Orbit', launcher: 'gog' })).steamAppid, steamAppid);
   }
 });

@@ -16,7 +16,7 @@ const probeImage = (src: string) =>
 /** Never rejects. What is not found here is left to the art resolver. */
 export async function enrichImportedGame({ name, launcher }: { name: string; launcher: string }): Promise<ImportArt> {
   const match = launcher === 'steam' ? null : await askHost('steamMatch', { name });
-  if (match?.ok === false && match.error !== 'notfound') return { ...NO_ART, isMatchOpen: true };
+  if (match?.ok === false && match.error !== 'notfound') return { ...NO_ART, steamAppid: 0 };
   if (!match?.ok || !match.appid) return NO_ART;
   const steamAppid = match.appid;
   const folder = `${SERVICES.steamClassicImages}/steam/apps/${steamAppid}`;

@@ -62,7 +62,6 @@ const recordOf = (game: FoundGame, number: number): CustomGameRecord => ({
   coverUrl: game.coverUrl,
   heroUrl: game.heroUrl,
   steamAppid: game.steamAppid,
-  isMatchOpen: game.isMatchOpen,
   importSource: game.source || 'scan',
   installed: true,
 });
