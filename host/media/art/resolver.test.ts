@@ -154,6 +154,12 @@ test('settled games cost no request for a week, with or without a key; then Stea
   skip(7 * 24 * 60 * MINUTE);
   await art.run([OLDER, NEWER], KEYED);
   assert.notEqual(art.slots(NEWER).grid.url, url);
+
+  // The PC's clock was ahead and is put right.
+  internet.visits.length = 0;
+  skip(-24 * 60 * MINUTE);
+  await art.run([OLDER, NEWER]);
+  assert.notDeepEqual(asked(), []);
 });
 
 test('a picture that will not paint has its own game checked, and not the list that waits', async t => {

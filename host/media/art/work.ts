@@ -1,6 +1,6 @@
 // Decides which games need asking again.
 import { ART_SLOTS } from '../../../bridge/media.ts';
-import { DAY_MS } from '../../../common/units.ts';
+import { DAY_MS, isRecent } from '../../../common/units.ts';
 import type { ArtRecord, SgdbFallbackEntry } from './records.ts';
 
 const STEAM_PRESENT_TTL = 7 * DAY_MS;
@@ -10,8 +10,8 @@ const UNKNOWN_RETRY_MS = 60_000;
 export function steamWork({ appid, steam, steamAt, steamAttemptAt }: ArtRecord, now: number): boolean {
   if (!appid) return false;
   const verdicts = Object.values(steam);
-  if (verdicts.includes('unknown')) return now - steamAttemptAt > UNKNOWN_RETRY_MS;
-  return now - steamAt > (verdicts.includes('present') ? STEAM_PRESENT_TTL : STEAM_ABSENT_TTL);
+  if (verdicts.includes('unknown')) return !isRecent(steamAttemptAt, UNKNOWN_RETRY_MS, now);
+  return !isRecent(steamAt, verdicts.includes('present') ? STEAM_PRESENT_TTL : STEAM_ABSENT_TTL, now);
 }
 
 /** SteamGridDB fills only what Steam has proved not to have. */
@@ -23,7 +23,7 @@ export function sgdbWork(rec: ArtRecord, entry: SgdbFallbackEntry | undefined, n
   const slots = fallbackSlots(rec);
   if (!slots.length) return false;
   if (!entry || slots.some(slot => !entry.tried[slot])) return true;
-  return !entry.settled && (!entry.attemptAt || now - entry.attemptAt > UNKNOWN_RETRY_MS);
+  return !entry.settled && !isRecent(entry.attemptAt ?? 0, UNKNOWN_RETRY_MS, now);
 }
 
 export const needsWork = (rec: ArtRecord, entry: SgdbFallbackEntry | undefined, now: number) =>

@@ -2,7 +2,7 @@
 // independent empty answers; a failed lookup proves nothing.
 import type { SteamMovie, TrailerPublicState } from '../../../bridge/media.ts';
 import { fieldsOf, itemsOf, numberOf, textOf } from '../../../common/records.ts';
-import { DAY_MS } from '../../../common/units.ts';
+import { DAY_MS, isRecent } from '../../../common/units.ts';
 import { webUrlOf } from '../../../common/urls.ts';
 
 const ABSENT_TTL = DAY_MS;
@@ -66,15 +66,15 @@ export const blankEntry = (appid: string) => restoreEntry(appid, {});
 
 /** Forcing passes the throttle of an open entry, never the freshness of a verdict. */
 export function needsWork({ status, at, attemptAt }: TrailerEntry, force: boolean, now: number): boolean {
-  if (status === 'unknown') return force || !attemptAt || now - attemptAt >= UNKNOWN_RETRY_MS;
-  return now - at >= (status === 'present' ? PRESENT_TTL : ABSENT_TTL);
+  if (status === 'unknown') return force || !isRecent(attemptAt, UNKNOWN_RETRY_MS, now);
+  return !isRecent(at, status === 'present' ? PRESENT_TTL : ABSENT_TTL, now);
 }
 
 /** `movie` is null for an empty answer. */
 export function recordRead(entry: TrailerEntry, route: Route, movie: SteamMovie | null, now: number) {
   if (!movie && entry.status === 'present') return;
   entry.attemptAt = now;
-  entry.reads = entry.reads.filter(({ at }) => now - at < ABSENT_TTL);
+  entry.reads = entry.reads.filter(({ at }) => isRecent(at, ABSENT_TTL, now));
   entry.reads.push({ route, result: movie ? 'present' : 'empty', at: now });
   if (!movie && !provesNone(entry.reads)) return;
   Object.assign(entry, { status: movie ? 'present' : 'absent', movie, route, at: now, reason: '' });

@@ -85,16 +85,18 @@ test('one route proves none only with a minute between its answers', async t => 
 });
 
 test('a stored none without its proof is asked again; a stored trailer outlives an empty answer', async t => {
-  const { start, file } = await setUp(t);
+  const { start, file, asked } = await setUp(t);
   const movie = { name: 'Old', id: 1, hls: 'https://x.example/a.m3u8', dash: '' };
   const entries = {
     [WITH]: { status: 'absent', at: Date.now(), reads: [{ route: 'getitems', result: 'empty', at: Date.now() }] },
-    [WITHOUT]: { status: 'present', at: 1, movie },
+    // The clock was wrong when this was stored.
+    [WITHOUT]: { status: 'present', at: Date.now() + 1e12, movie },
   };
   writeFileSync(file, JSON.stringify({ entries }));
   const trailers = start();
   trailers.trailerEnsure({ appids: [WITH, WITHOUT] });
   assert.ok((await trailers.fetchTrailer({ appid: WITH })).trailer);
   assert.deepEqual((await trailers.fetchTrailer({ appid: WITHOUT })).trailer, movie);
+  assert.ok(asked('GetItems').some(url => url.includes(String(WITHOUT))));
   assert.match(trailers.trailerDiag().diag.log[0] ?? '', /^\[trailer\] load: demoted 1 cached/);
 });
