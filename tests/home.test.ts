@@ -328,6 +328,8 @@ test('Enter presses the control that Tab led to; after an arrow or a click it pl
       while (!(await page.$(`${selector}:focus`))) await keyboard.press('Tab');
     };
     const toastOfEnter = async () => {
+      // Within the time of a double click, a game starts only once.
+      await rest(page, 500);
       await page.$eval('#toast', toast => toast.replaceChildren());
       await keyboard.press('Enter');
       return textOf(page, 'toast');

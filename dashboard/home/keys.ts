@@ -66,7 +66,6 @@ const KEYS = new Map(
     ArrowDown: goDown,
     ArrowUp: goUp,
     Enter: activate,
-    '/': openOverlay,
   }),
 );
 
@@ -91,13 +90,15 @@ function onKey(event: KeyboardEvent) {
     return;
   }
   const isCovered = isLayerOpen() || ddIsOpen();
-  const isElsewhere = defaultPrevented || isCovered || focused?.matches('input, select, textarea');
-  const showsMarks = currentView === 'home' || currentView === 'apps';
-  if (isElsewhere || !(showsMarks || key === '/')) return;
+  if (defaultPrevented || isCovered || focused?.matches('input, select, textarea')) return;
+  if (key === '/') {
+    event.preventDefault();
+    return openOverlay();
+  }
   const act = KEYS.get(key);
-  if (!act) return;
+  if (!act || !['home', 'apps'].includes(currentView)) return;
   if (key === 'Enter' && !repeat && takesEnterItself(focused)) return;
-  const isBlind = key !== '/' && isScrolledPast();
+  const isBlind = isScrolledPast();
   if (isBlind && key === 'ArrowDown') return;
   event.preventDefault();
   if (isBlind) return backToTop();
@@ -105,7 +106,7 @@ function onKey(event: KeyboardEvent) {
   if (key === 'Enter' && repeat) return;
   act();
   // Home's own marks now show what Enter acts on.
-  if (key !== '/' && focused instanceof HTMLElement) focused.blur();
+  if (focused instanceof HTMLElement) focused.blur();
   refreshFocus();
 }
 
