@@ -1,4 +1,4 @@
-// How a failure and an outside address are worded in log lines.
+// How failures, outside addresses, counts and names are worded, in log lines and on the page.
 import { diagErrText } from './diag.ts';
 
 /** One line: the kind of failure, when it has one of its own, and its message. */

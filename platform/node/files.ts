@@ -100,7 +100,7 @@ export function createFiles({ locate = path => path, fs = nodeFs }: FilesOptions
     write: (path, data) => later.writeFile(locate(path), data),
     makeDir: async path => void (await later.mkdir(locate(path), { recursive: true })),
     rename: (from, to) => later.rename(locate(from), locate(to)),
-    // Almost always a file; all else is worth a moment's wait.
+    // A folder has to be emptied first. That is rare here, and may block.
     remove: path => later.unlink(locate(path)).catch(() => blocking.remove(path)),
     freeSpace: async folder => blocking.freeSpace(folder),
     isFree: async file => blocking.isFree(file),

@@ -141,7 +141,7 @@ export async function ssEngage(idleMinutes: number) {
   log(`screensaver on after ${idleMinutes} minutes idle (${games.length} games can show)`);
 }
 
-/** For all activity. */
+/** Also gives up a start whose first picture is still loading. */
 export function ssDismiss() {
   generation += 1;
   isStarting = false;
