@@ -6,6 +6,8 @@ import type { LibraryGame } from '../core/stores/model.ts';
 export const steam = feature<{
   /** The last status the page learned; null before the first. */
   status(): SteamStatus | null;
+  /** Waits for the first one, where there is a host to tell it. */
+  firstStatus(): Promise<SteamStatus | null>;
   /** Also gives up the sign-in that waits at the host. */
   cancelSteamLogin(): void;
   closeFriends(): void;

@@ -1,7 +1,7 @@
 // The Steam account's start: opens its door and wires the account card, the sign-in window and Friends.
 import { startAccountCard } from './account/card.ts';
 import { cancelSteamLogin, startSignIn } from './account/sign-in.ts';
-import { steamStatusCache, watchSteamStatus } from './account/status.ts';
+import { refreshSteamStatus, steamStatusCache, watchSteamStatus } from './account/status.ts';
 import { steam } from './api.ts';
 import { renderDetailFriends } from './friends/detail-row.ts';
 import { closeFriendMenu, friendMenuOpen } from './friends/menu.ts';
@@ -10,6 +10,7 @@ import { closeFriends, startFriends } from './friends/window.ts';
 
 steam.offer({
   status: () => steamStatusCache,
+  firstStatus: async () => steamStatusCache ?? refreshSteamStatus(),
   cancelSteamLogin,
   closeFriends,
   friendsLoadError: () => state.friendsLoadError,

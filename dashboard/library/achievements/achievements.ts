@@ -9,7 +9,7 @@ import type { LibraryGame } from '../../core/stores/model.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { icon } from '../../core/ui/icons.ts';
 import { achIcon } from './icons.ts';
-import { type AchievementList, loadAchievements } from './load.ts';
+import { type AchievementList, achievementsUnderWay, loadAchievements } from './load.ts';
 
 const ACH_PER_PAGE = 24;
 
@@ -180,6 +180,10 @@ export function startAchievements() {
   buildSection('hub');
   buildSection('dt');
   on('steamSignedIn', askAgain);
-  on('networkBack', askAgain);
+  on('networkBack', () => {
+    // What was asked for without a network may hang for long.
+    achievementsUnderWay.clear();
+    askAgain();
+  });
   on('steamAccountLeft', startOver);
 }

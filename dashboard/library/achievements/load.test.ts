@@ -32,8 +32,8 @@ test('an answer serves again only for the account that it was about', async () =
     const found = await loadAchievements(70);
     return typeof found === 'string' ? found : found.unlocked;
   };
-  assert.equal(await unlockedBy('76561197960265730'), 1);
-  assert.equal(await unlockedBy('76561197960265730'), 1);
+  const [mara, repainted] = [unlockedBy('76561197960265730'), unlockedBy('76561197960265730')];
+  assert.deepEqual([await mara, await repainted, await unlockedBy('76561197960265730')], [1, 1, 1]);
   assert.equal(await unlockedBy('76561197960265731'), 2);
   assert.match(String(await unlockedBy('')), /^Sign in to Steam/);
 });

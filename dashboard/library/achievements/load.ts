@@ -3,6 +3,7 @@
 import type { Achievement } from '../../../bridge/steam.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import { settings } from '../../core/stores/settings.ts';
+import { steam } from '../../steam/api.ts';
 import { sessionSteamId, steamIdentity } from '../profile/identity.ts';
 
 const ACH_TTL_MS = 10 * 60_000;
@@ -38,17 +39,11 @@ const TOLD_FAILURES: Failure[] = ['session-expired', 'not-logged-in', 'still-fin
 /** By Steam app id and by whom it was asked for: another account has unlocked other things. */
 const ACH_CACHE = new Map<string, AchievementList>();
 
-/** The list, or a sentence that says why there is none. Never fails. */
-export async function loadAchievements(appid: number): Promise<AchievementList | string> {
-  const at = Date.now();
-  const key = settings.steamKey.trim();
-  const profile = settings.steamProfile.trim();
-  const question = [appid, sessionSteamId(), key, profile].join('\n');
-  const cached = ACH_CACHE.get(question);
-  if (cached && at - cached.at < ACH_TTL_MS) return cached;
+/** Asked for and not yet answered: Home repaints its panel several times in the first seconds. */
+export const achievementsUnderWay = new Map<string, Promise<AchievementList | string>>();
 
-  if (!key && !sessionSteamId()) return NOTES['no-key'];
-  if (!desktop?.fetchAchievements) return NOTES['no-ipc'];
+async function ask(appid: number, key: string, profile: string): Promise<AchievementList | string> {
+  const at = Date.now();
   const steamid = await steamIdentity();
   if (key && !steamid && !profile) return NOTES['no-identity'];
 
@@ -57,7 +52,25 @@ export async function loadAchievements(appid: number): Promise<AchievementList |
     return NOTES[TOLD_FAILURES.find(kind => kind === answer?.errorKind) ?? 'unavailable'];
   }
   const { total = 0, unlocked = 0, achievements = [] } = answer;
-  const found = { at, total, unlocked, list: achievements };
-  ACH_CACHE.set(question, found);
+  return { at, total, unlocked, list: achievements };
+}
+
+/** The list, or a sentence that says why there is none. Never fails. */
+export async function loadAchievements(appid: number): Promise<AchievementList | string> {
+  // Home is painted before anyone knows who is signed in.
+  await steam.ask.firstStatus();
+  const key = settings.steamKey.trim();
+  const profile = settings.steamProfile.trim();
+  const question = [appid, sessionSteamId(), key, profile].join('\n');
+  const cached = ACH_CACHE.get(question);
+  if (cached && Date.now() - cached.at < ACH_TTL_MS) return cached;
+
+  if (!key && !sessionSteamId()) return NOTES['no-key'];
+  if (!desktop?.fetchAchievements) return NOTES['no-ipc'];
+  const asked = achievementsUnderWay.get(question) ?? ask(appid, key, profile);
+  achievementsUnderWay.set(question, asked);
+  const found = await asked;
+  achievementsUnderWay.delete(question);
+  if (typeof found !== 'string') ACH_CACHE.set(question, found);
   return found;
 }

@@ -31,11 +31,12 @@ export function createSteamSession(options: SessionOptions) {
     return restoring;
   }
 
-  /** For those who need the sign-in: a stored one comes back at once, and they wait for it. */
-  async function ensureRestored() {
-    await ensureStoreRead();
+  const whenRestored = () => ensureStoreRead().then(() => restoring);
+
+  /** For what the user waits for: a stored sign-in comes back at once. */
+  function ensureRestored() {
     restoreNow();
-    await restoring;
+    return whenRestored();
   }
 
   /** Operations wait for the one read of the store, and then begin in the order in which they were asked. */
@@ -65,7 +66,8 @@ export function createSteamSession(options: SessionOptions) {
     friendRequestAction: operation(friendRequestAction, ensureRestored),
     getOwnLibraryViaSession: operation(getOwnLibraryViaSession, ensureRestored),
     getOwnWishlistViaSession: operation(getOwnWishlistViaSession, ensureRestored),
-    getOwnAchievementsViaSession: operation(getOwnAchievementsViaSession, ensureRestored),
+    // Home asks for them by itself as soon as it is painted.
+    getOwnAchievementsViaSession: operation(getOwnAchievementsViaSession, whenRestored),
   };
 }
 
