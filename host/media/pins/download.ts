@@ -24,6 +24,11 @@ export async function fetchBytes(fetch: Fetch, url: string, cap: number): Promis
     discardBody(response);
     throw new Error(`http ${response.status}`);
   }
+  const declaredSize = Number(response.headers.get('content-length'));
+  if (declaredSize > cap) {
+    discardBody(response);
+    throw new TooLarge(declaredSize);
+  }
   const { bytes, size } = await readBytes(response, cap);
   if (!bytes) throw new TooLarge(size);
   if (!size) throw new Error('empty body');

@@ -129,6 +129,14 @@ test('art is copied from the cache; after a copy that could not be shown it come
   assert.match(await pins.capture({ ...BARE, art: { logo: { url: 'https://x.example/b.png' } } }), /logo complete/);
 });
 
+test('a file that says it is too large is not transferred', async t => {
+  const endless = () => new ReadableStream({ pull: stream => stream.enqueue(new Uint8Array(1e6)) });
+  const headers = { 'content-length': '40000000' };
+  const { pins } = await setUp(t, { fetchFn: async () => new Response(endless(), { headers }) });
+  assert.match(await pins.capture({ ...BARE, art: { hero: { url: 'https://x.example/wall.png' } } }), /hero pending/);
+  assert.match(pins.getDiag().log.join(), /too large \(40000000 bytes\)/);
+});
+
 test('an SVG logo is served as one, whatever stands before its root', async t => {
   const { pins, internet } = await setUp(t);
   const SVG = '<svg xmlns="http://www.w3.org/2000/svg"/>';
