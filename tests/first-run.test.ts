@@ -80,7 +80,7 @@ test('by mouse and online, games come in with their art, and a second scan finds
   await page.$$eval('.app-tile', tiles =>
     (tiles.find(tile => /Xbox app/.test(tile.textContent)) as HTMLElement).click(),
   );
-  await until(() => platform.pc.opened.some(link => link.startsWith('shell:AppsFolder\\')), 30_000);
+  await until(() => platform.pc.opened.some(link => link.startsWith('shell:AppsFolder\\')));
 });
 
 test('by keyboard alone and offline, the installed games come in and one stands on Home', async () => {

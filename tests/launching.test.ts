@@ -146,7 +146,7 @@ test('gold gathers into the logo, and then the name shows', () =>
   withPage({}, async page => {
     await page.click('#play-btn');
     assert.equal(await textOf(page, '#lo-caption'), 'Orbit');
-    await until(async () => (await marks(page)) === 'shown formed', 15_000);
+    await until(async () => (await marks(page)) === 'shown formed');
     const gold = await page.$eval('#lo-canvas', surface => {
       const { width, height } = surface as HTMLCanvasElement;
       const context = (surface as HTMLCanvasElement).getContext('2d') as CanvasRenderingContext2D;

@@ -42,8 +42,8 @@ test('a game plays until its player closes it', async () => {
   const { pid = 0 } = processOf(orbit) ?? {};
   process.kill(pid, 0); // throws unless there is such a process on this machine
 
-  await until(async () => !(await isCovered()), 10_000);
-  await until(async () => (await text('#play-label')) === 'Playing', 10_000);
+  await until(async () => !(await isCovered()));
+  await until(async () => (await text('#play-label')) === 'Playing');
 
   // Back in the hub, Play leads to the same game.
   pc.desktop.toFront(pc.desktop.list().find(({ title }) => title === 'Zolvarin')?.handle ?? 0);
@@ -52,7 +52,7 @@ test('a game plays until its player closes it', async () => {
   assert.equal(processOf(orbit)?.pid, pid);
 
   pc.desktop.askToClose(pc.desktop.front()?.handle ?? 0);
-  await until(async () => (await text('#play-label')) === 'Play Game', 10_000);
+  await until(async () => (await text('#play-label')) === 'Play Game');
   assert.equal(processOf(orbit), undefined);
 });
 
@@ -69,10 +69,10 @@ test('a game that is no longer there leaves the hub as it was', async () => {
 test('a program opens from the Apps view and is shut down there', async () => {
   await page.click('.app-tile');
   await until(() => processOf(quill));
-  await page.waitForSelector('.run-chip .dots', { timeout: 10_000 });
+  await page.waitForSelector('.run-chip .dots');
   await page.click('.run-chip .dots');
   await page.click('#rm-close');
-  await until(async () => (await text('#toast')) === 'Quill shut down.', 10_000);
+  await until(async () => (await text('#toast')) === 'Quill shut down.');
   assert.equal(processOf(quill), undefined);
   await until(async () => (await page.$('.run-chip')) === null);
 });

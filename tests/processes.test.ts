@@ -39,7 +39,7 @@ test('the hub outlives its terminal and still ends in order', async () => {
   hub.stdout?.destroy();
   hub.stderr?.destroy();
   // Its page has loaded once a renderer is there: by then it has printed into the void.
-  await until(() => [...installed.processes().values()].some(line => line.includes('--type=renderer')), 30_000);
+  await until(() => [...installed.processes().values()].some(line => line.includes('--type=renderer')));
   hub.kill('SIGINT');
   assert.equal(await ended, 0);
 });

@@ -41,12 +41,12 @@ export async function openSetup({ face, prepare }: SetupOptions) {
 
   await until(() => platform.windows.all().length, 60_000);
   const [page] = (await platform.browser().pages()) as [Page];
-  await until(() => page.url().startsWith('file:'), 30_000);
+  await until(() => page.url().startsWith('file:'));
   await page.waitForFunction(() => document.readyState === 'complete');
   // A Chromium without a display counts a frame into the window's size.
   await page.setViewport({ width: 520, height: face === 'uninstalled' ? 640 : 700 });
 
-  const ended = () => until(() => hasEnded, 30_000);
+  const ended = () => until(() => hasEnded);
   return {
     page,
     platform,

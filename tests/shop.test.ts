@@ -24,7 +24,7 @@ after(() => close());
 /** The page inside the shop browser, once it is there. */
 async function guestAt(url: string) {
   const guest = () => page.frames().find(frame => frame.url() === url);
-  await until(guest, 20_000);
+  await until(guest);
   const frame = guest();
   assert.ok(frame);
   await frame.waitForFunction(() => document.readyState === 'complete');
@@ -68,7 +68,7 @@ test('the keyboard comes back from a page that is left by controller', async () 
   // Its bumpers turn the tabs without a press that would take the focus along.
   await page.$eval('#tab-home', tab => (tab as HTMLElement).click());
   await page.keyboard.press('/');
-  await page.waitForSelector('#overlay.open', { timeout: 5000 });
+  await page.waitForSelector('#overlay.open');
   await page.keyboard.press('Escape');
 });
 
@@ -81,7 +81,7 @@ test('after a click into a store the controller still moves the hub, though a ga
   await page.mouse.click(900, 600);
   await page.waitForFunction(`document.activeElement.closest('webview')`);
   await pad.press('circle');
-  await page.waitForSelector('#tab-home.active', { timeout: 5000 });
+  await page.waitForSelector('#tab-home.active');
   await pad.unplug();
 });
 
@@ -94,7 +94,7 @@ test("Circle leaves a store page's film that fills the screen", async () => {
   await page.waitForFunction('document.fullscreenElement');
   const pad = await plugGamepad(page);
   await pad.press('circle');
-  await page.waitForFunction('!document.fullscreenElement', { timeout: 5000 });
+  await page.waitForFunction('!document.fullscreenElement');
   assert.equal(await page.$eval('.tab.active, #btn-shop.on', ({ id }) => id), 'btn-shop');
   await pad.unplug();
 });
@@ -103,7 +103,7 @@ test('a store that could not be reached is asked for again', async () => {
   internet.offline = true;
   await pick('ea');
   const failed = () => page.frames().some(frame => frame.url() === 'chrome-error://chromewebdata/');
-  await until(failed, 20_000);
+  await until(failed);
   await page.waitForSelector('#shop-missing', { visible: true });
   internet.heal();
   await page.click('#shop-retry');
@@ -112,7 +112,7 @@ test('a store that could not be reached is asked for again', async () => {
 
   internet.offline = true;
   await pick('gog');
-  await until(failed, 20_000);
+  await until(failed);
   internet.heal();
   await page.click('#tab-home');
   await pick('gog');

@@ -22,5 +22,5 @@ test('a Steam sign-in reaches the page as a push, and is back after a restart of
   await first.close({ keepPc: true });
 
   const { page } = await openHub({ pcFolder: first.pcFolder });
-  await until(() => page.evaluate(async () => (await desktop.steamSessionLibrary({})).ok), 30_000);
+  await until(() => page.evaluate(async () => (await desktop.steamSessionLibrary({})).ok));
 });

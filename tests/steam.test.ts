@@ -31,7 +31,7 @@ test('a sign-in by password brings achievements, friends and requests, leaks not
   await showing(page, '#friends-count', '7 of 10 online');
   await press(page, '.friend-row');
   await press(page, '#fc-join');
-  await until(() => platform.pc.opened.some(link => link.startsWith('steam://joinlobby/')), 30_000);
+  await until(() => platform.pc.opened.some(link => link.startsWith('steam://joinlobby/')));
   await press(page, '#fc-close');
   await showing(page, '#requests-badge', '2');
   await press(page, '.request-row button');

@@ -57,11 +57,11 @@ export async function steamFor(test: TestContext) {
       push: (_, status) => statuses.push(status as SteamStatus),
     });
     const status = async () => (await steam.handlers.steamLoginStatus()).status;
-    const reaches = (state: SteamStatus['state']) => until(async () => (await status()).state === state, 20_000);
+    const reaches = (state: SteamStatus['state']) => until(async () => (await status()).state === state);
     /** Signed in, with name and picture on disk. */
     async function settled() {
       await reaches('logged-in');
-      await until(async () => (await status()).personaState === 'ok' && (await status()).cachedAvatarDataUrl, 20_000);
+      await until(async () => (await status()).personaState === 'ok' && (await status()).cachedAvatarDataUrl);
     }
     async function signIn() {
       good(await steam.handlers.steamLoginQrStart());

@@ -51,7 +51,7 @@ test('the wait for the phone ends: by time, by a decline, or by a silent Steam',
   const all = [waited, declined, silent];
   await Promise.all(all.map(({ login }) => login.withQr()));
   declined.pretend.attempts.clear();
-  await until(() => all.every(({ events }) => events.length), 20_000);
+  await until(() => all.every(({ events }) => events.length));
   assert.deepEqual(
     all.flatMap(({ events }) => events),
     [

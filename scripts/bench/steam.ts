@@ -53,7 +53,7 @@ export async function report(): Promise<[what: string, value: string][]> {
       },
     });
     await session.startQrLogin();
-    await until(async () => (await session.getStatus()).cachedAvatarDataUrl, 30_000);
+    await until(async () => (await session.getStatus()).cachedAvatarDataUrl);
 
     const page = gamesPage(10_000);
     const namedFriends = async () => {

@@ -9,7 +9,6 @@ import { until } from '../../../tests/until.ts';
 import { isShown, openTab, press, SET_UP } from '../testing.ts';
 
 const KEY = '0123456789ABCDEF0123456789ABCDEF';
-const SLOW_MS = 30_000;
 
 test('the form loads once, when its tab shows, and the exported diagnostics hold no key', async () => {
   const storage = { ...SET_UP, 'zolvarin-settings-v1': { steamKey: KEY } };
@@ -21,12 +20,12 @@ test('the form loads once, when its tab shows, and the exported diagnostics hold
   assert.equal(forms().length, 0);
 
   await openTab(page, 'feedback');
-  await until(() => forms().length, SLOW_MS);
+  await until(() => forms().length);
   await openTab(page, 'feedback');
 
   await page.evaluate(`__diagPush('steam', 'the key ${KEY} was rejected')`);
   await press(page, '#diag-export');
-  await until(async () => (await textOf(page, '#diag-status')).startsWith('Saved'), SLOW_MS);
+  await until(async () => (await textOf(page, '#diag-status')).startsWith('Saved'));
   const [fileName = ''] = /zolvarin-diagnostics-\S+\.txt/.exec(await textOf(page, '#diag-status')) ?? [];
   const saved = platform.blockingFiles.readText(joinPath(platform.app.folders.desktop, fileName));
   assert.match(saved, /\n\[app\] .* - cpu \(of one core\): browser .*ambient gate 30Hz .*backdrop live/);
@@ -64,7 +63,7 @@ test('Copy falls back to the copy command, and both buttons tell when they fail'
   await openTab(page, 'feedback');
   const pressUntil = async (button: string, status: string) => {
     await page.click(button);
-    await until(async () => (await textOf(page, '#diag-status')).startsWith(status), SLOW_MS);
+    await until(async () => (await textOf(page, '#diag-status')).startsWith(status));
   };
   await page.waitForSelector('#feedback-frame.hidden');
   await page.evaluate(`

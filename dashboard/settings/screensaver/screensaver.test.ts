@@ -7,7 +7,6 @@ import { until } from '../../../tests/until.ts';
 import { isShown, openTab, passTime, press, SET_UP } from '../testing.ts';
 
 const IDLE_MS = 15 * 60_000;
-const SLOW_MS = 30_000;
 
 const PICTURE = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="3"/>')}`;
 const BROKEN = 'data:image/png;base64,AAAA';
@@ -83,7 +82,7 @@ test('it changes to another game in turn, over a settled page, until it is switc
   for (let turn = 0; turn < 3; turn++) {
     const before = await health(page);
     await page.evaluate('rotate()');
-    await until(async () => (await health(page)) !== before, SLOW_MS);
+    await until(async () => (await health(page)) !== before);
     assert.match(await health(page), /^on, showing Game [02]$/);
   }
   await page.$eval('#set-screensaver-toggle', face => (face as HTMLElement).click());
@@ -142,7 +141,7 @@ test('over a shop it waits for an hour after the last page was turned', async ()
 test('without a picture it never covers the page, and says why', async () => {
   const bare = await open([''], { idleSettle: true });
   await passTime(bare, IDLE_MS);
-  await until(async () => (await logged(bare, 'no games with resolved hero art yet (1 games')).length, SLOW_MS);
+  await until(async () => (await logged(bare, 'no games with resolved hero art yet (1 games')).length);
   assert.equal(await bare.$('#screensaver.on'), null);
 
   const broken = await open([BROKEN]);
@@ -151,13 +150,13 @@ test('without a picture it never covers the page, and says why', async () => {
   await passTime(broken, IDLE_MS);
   const skipped = '[screensaver] could not load the hero art for Game 0 (a local image); skipped it';
   const round = [skipped, skipped, '[screensaver] screensaver could not start: none of its pictures could be loaded'];
-  await until(async () => (await logged(broken, '[screensaver]')).length >= 3, SLOW_MS);
+  await until(async () => (await logged(broken, '[screensaver]')).length >= 3);
   // An idle check reads the pads, then the clock.
   await broken.evaluate('looks = 0; navigator.getGamepads = () => (looks++, [])');
   await broken.waitForFunction('looks > 4');
   assert.deepEqual(await logged(broken, '[screensaver]'), round, 'it rests');
   await passTime(broken, 5 * 60_000);
-  await until(async () => (await logged(broken, '[screensaver]')).length >= 6, SLOW_MS);
+  await until(async () => (await logged(broken, '[screensaver]')).length >= 6);
   assert.deepEqual(
     [await logged(broken, '[screensaver]'), await broken.evaluate('raised')],
     [[...round, ...round], false],

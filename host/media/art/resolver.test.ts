@@ -48,7 +48,7 @@ async function setUp(t: TestContext, more: Partial<ArtResolverOptions> = {}) {
     async function after(begin: () => void, count = 1) {
       const before = runs();
       begin();
-      await until(() => runs() >= before + count, 30_000);
+      await until(() => runs() >= before + count);
     }
     return {
       ...resolver,

@@ -41,7 +41,7 @@ async function setUp(t: TestContext, more: Partial<PinStoreOptions> = {}) {
         const unpinned = Object.keys(store.getState().games).filter(held => wanted.every(({ key }) => key !== held));
         const due = pushes + unpinned.length + wanted.length;
         store.sync(wanted);
-        await until(() => pushes >= due, 30_000);
+        await until(() => pushes >= due);
         return store.getDiag().games.find(({ key }) => key === wanted[0].key)?.state ?? '';
       },
     };

@@ -126,7 +126,7 @@ test('a persona that comes too late first fails, then heals the card', async t =
   platform.web.fetch = profiles.call;
   const session = createSteamSession({ platform, userDataDir: dataFile(''), personaTimeoutMs: 1 });
   await session.startQrLogin();
-  await until(async () => (await session.getStatus()).personaState === 'failed', 20_000);
+  await until(async () => (await session.getStatus()).personaState === 'failed');
   const label = 'Steam could not be reached in time to load your profile.';
   assert.deepEqual((await session.getStatus()).personaFailure, { class: 'network', label, source: '' });
   profiles.release();
@@ -139,7 +139,7 @@ test('a key that arrives later finds the name that the community site did not gi
   const steam = await steamFor(t);
   steam.internet.fail('miniprofile', 403);
   good(await steam.steamLoginQrStart());
-  await until(async () => (await steam.status()).personaFailure?.class === 'refresh-rejected', 20_000);
+  await until(async () => (await steam.status()).personaFailure?.class === 'refresh-rejected');
   await steam.steamFriendRequests({ key: 'key' });
   await steam.settled();
   assert.equal((await steam.status()).personaSource, 'api-key');

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { until } from '../../../tests/until.ts';
 import type { Platform, SchemeRequest } from '../../platform.ts';
 import { openShell } from './testing.ts';
 
@@ -88,8 +89,7 @@ test('a page that stops loading ends the stream', async () => {
     await response.body?.getReader().read();
     stop.abort();
   });
-  const deadline = Date.now() + 5000;
-  while (!cancelled && Date.now() < deadline) await new Promise(resolve => setTimeout(resolve, 10));
+  await until(() => cancelled);
   assert.equal(cancelled, 1);
 });
 
