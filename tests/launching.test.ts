@@ -250,7 +250,7 @@ test('back from a game, Play leads to it before the host has told that it runs',
     await page.evaluate(match => {
       const answer = { ok: true, steamAppid: 0, matches: [match] };
       desktop.answers.getRunningState = new Promise(resolve => setTimeout(resolve, 500, answer));
-      for (const event of ['blur', 'focus']) dispatchEvent(new Event(event));
+      document.dispatchEvent(new Event('visibilitychange'));
       document.getElementById('play-btn')?.click();
     }, ORBIT);
     await until(async () => (await marks(page)) === 'hidden');

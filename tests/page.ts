@@ -163,6 +163,10 @@ export async function openPage(options: PageOptions = {}): Promise<OpenedPage> {
   return opened;
 }
 
+/** For the page to run: another program has the focus, or the hub has it again. */
+export const focusScript = (isHere: boolean) =>
+  `document.hasFocus = () => ${isHere}; document.dispatchEvent(new Event('visibilitychange'))`;
+
 /** Outside a test, after the last page. */
 export async function closeBrowser() {
   const running = await browser;

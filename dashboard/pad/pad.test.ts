@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Page } from 'puppeteer-core';
 import { hopTo, plugGamepad } from '../../tests/gamepad.ts';
 import { libraryOf } from '../../tests/library.ts';
-import { openPage } from '../../tests/page.ts';
+import { focusScript, openPage } from '../../tests/page.ts';
 
 interface Debug {
   mode: string;
@@ -98,7 +98,7 @@ test('a button that was already down is no press: on a second pad, after a replu
   const arrivals = {
     'a second pad comes': 'rig.pads[2] = { ...held, index: 2, buttons: [{ pressed: true }] }',
     'it takes the slot of another': `rig.pads[2] = { ...rig.pads[2], id: 'another' }`,
-    'the window gets the focus': `rig.pads[2] = null; dispatchEvent(new Event('blur')); ${DOWN}; dispatchEvent(new Event('focus'))`,
+    'the window gets the focus': `rig.pads[2] = null; ${focusScript(false)}; ${DOWN}; ${focusScript(true)}`,
     'the window shows again': `${hide(true)}; ${DOWN}; ${hide(false)}`,
   };
   for (const [arrival, script] of Object.entries(arrivals)) {
@@ -130,7 +130,7 @@ test('presses that are meant for a running game or app do nothing in a hub that 
     page.evaluate(
       `desktop.getRunningState = async () => (${JSON.stringify({ ok: true, steamAppid: 0, matches: [], ...state })})`,
     );
-  await page.evaluate("dispatchEvent(new Event('blur'))");
+  await page.evaluate(focusScript(false));
   for (const [state, sign] of [
     [{ matches: [{ key: app.exe.toLowerCase(), pid: 7, kind: 'exe' }] }, '.run-chip'],
     [{ steamAppid }, '#play-btn.playing'],

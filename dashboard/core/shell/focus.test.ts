@@ -2,6 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { openPage } from '../../../tests/page.ts';
 
+const HOLDS = '.anim-paused.idle-settled';
+const NO_HOLD = ':root:not(.anim-paused, .idle-settled)';
+
 test('away from the window the page is still and silent, and comes back by itself', async () => {
   const { page, close } = await openPage({
     storage: {
@@ -13,29 +16,40 @@ test('away from the window the page is still and silent, and comes back by itsel
       },
     },
   });
-  const afterEvent = (event: 'focus' | 'blur') =>
-    page.evaluate(name => {
+  const sounds = () =>
+    page.evaluate(() => {
       const { __snd } = globalThis as unknown as { __snd: { last(): unknown; play(action: string): void } };
-      dispatchEvent(new Event(name));
       const before = __snd.last();
       __snd.play('move');
-      return {
-        still: ['anim-paused', 'idle-settled'].filter(hold => document.documentElement.classList.contains(hold)).length,
-        sounded: __snd.last() !== before,
-      };
-    }, event);
+      return __snd.last() !== before;
+    });
+  const leave = "document.hasFocus = () => false; dispatchEvent(new Event('blur'))";
 
-  assert.deepEqual(await afterEvent('blur'), { still: 2, sounded: false });
-  assert.deepEqual(await afterEvent('focus'), { still: 0, sounded: true });
+  await page.evaluate(leave);
+  await page.waitForSelector(HOLDS);
+  assert.equal(await sounds(), false);
+  await page.evaluate("delete document.hasFocus; dispatchEvent(new Event('focus'))");
+  await page.waitForSelector(NO_HOLD);
+  assert.equal(await sounds(), true);
 
-  // A click into a frame, and from there to another program.
-  await page.evaluate(
-    "document.body.appendChild(Object.assign(document.createElement('iframe'), { id: 'film' })).focus()",
-  );
-  assert.deepEqual(await afterEvent('blur'), { still: 0, sounded: true });
+  // A click into a trailer: the focus has left the page before it is in the frame. Then only a look can tell,
+  // and the trailer may go with the focus in it.
+  await page.evaluate(`{
+    left = 0;
+    new MutationObserver(changes => left += changes.filter(({ oldValue }) => oldValue.includes('anim-paused')).length)
+      .observe(document.documentElement, { attributeFilter: ['class'], attributeOldValue: true });
+    film = document.body.appendChild(document.createElement('iframe'));
+    ${leave};
+    delete document.hasFocus;
+    film.focus();
+  }`);
+  await page.evaluate('new Promise(resolve => setTimeout(resolve, 700))');
+  assert.equal(await page.evaluate('left'), 0);
   await page.evaluate('document.hasFocus = () => false');
-  await page.waitForSelector('.anim-paused.idle-settled');
+  await page.waitForSelector(HOLDS);
   await page.evaluate('delete document.hasFocus');
-  await page.waitForSelector(':root:not(.anim-paused, .idle-settled)');
+  await page.waitForSelector(NO_HOLD);
+  await page.evaluate('film.remove()');
+  await page.waitForFunction('document.hasFocus()');
   await close();
 });
