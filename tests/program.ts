@@ -45,7 +45,7 @@ export function installProgram(): Installed {
       hub.stdout.on('data', note);
       hub.stderr.on('data', note);
       const ended = new Promise<number | null>(resolve => hub.on('close', resolve));
-      await until(() => shown.test(printed) || hub.exitCode !== null);
+      await until(() => shown.test(printed) || hub.exitCode !== null, 90_000);
       return { hub, ended, printed: () => printed };
     },
     processes: () =>

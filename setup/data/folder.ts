@@ -18,13 +18,28 @@ export const PAGE_STORAGE = 'Local Storage';
 /** All keys of our page storage begin like this, and its files hold them as plain text. */
 const OUR_KEYS = /game-dashboard-|zolvarin-/;
 
-/** The library that the oldest versions kept beside their program. Other programs keep theirs under the same names. */
+/** Throws for a folder that is there but cannot be listed: that is no proof that it is empty. */
+export function namesIn(files: BlockingFiles, folder: string): string[] {
+  try {
+    return files.list(folder).map(({ name }) => name);
+  } catch (error) {
+    if (['ENOENT', 'ENOTDIR'].includes(String((error as { code?: string }).code))) return [];
+    throw error;
+  }
+}
+
+/** Whether this is our library and not another program's profile, which looks alike. Throws when it cannot be read. */
+export function isOurLibrary(files: BlockingFiles, folder: string): boolean {
+  const database = joinPath(folder, PAGE_STORAGE, 'leveldb');
+  // The engine keeps its lock to itself while it runs.
+  const names = namesIn(files, database).filter(name => name !== 'LOCK');
+  return names.some(name => OUR_KEYS.test(files.readText(joinPath(database, name))));
+}
+
+/** The library that the oldest versions kept beside their program; null also when that cannot be told. */
 export function libraryBeside(files: BlockingFiles, installDir: string): string | null {
   const folder = joinPath(installDir, FLAT_DATA_DIRNAME);
-  const database = joinPath(folder, PAGE_STORAGE, 'leveldb');
-  const holdsOurKeys = ({ name }: { name: string }) =>
-    attempt(() => OUR_KEYS.test(files.readText(joinPath(database, name))), false);
-  return attempt(() => files.list(database).some(holdsOurKeys), false) ? folder : null;
+  return attempt(() => isOurLibrary(files, folder), false) ? folder : null;
 }
 
 /** Markers of older versions lie in the folders those versions used. */

@@ -9,10 +9,17 @@ import { createDeleteGuard } from '../disk/delete-guard.ts';
 import { samePath } from '../disk/paths.ts';
 import { installRootAround } from '../layout/install-dir.ts';
 import { verifyTreeCopy } from '../layout/trees.ts';
-import { APP_EXE_NAME, DATA_DIRNAME, HUB_DATA_DIRNAME, NON_DATA_ENTRIES, OLDER_DATA_DIRNAMES } from '../names.ts';
+import {
+  APP_EXE_NAME,
+  DATA_DIRNAME,
+  FLAT_DATA_DIRNAME,
+  HUB_DATA_DIRNAME,
+  NON_DATA_ENTRIES,
+  OLDER_DATA_DIRNAMES,
+} from '../names.ts';
 import { UPDATE_HANDOFF_FILE } from '../records/handoff.ts';
 import { INSTALL_HISTORY_FILE, INSTALL_OUTCOME_FILE } from '../records/outcomes.ts';
-import { libraryBeside, PAGE_STORAGE, readDataLocationMarker } from './folder.ts';
+import { isOurLibrary, namesIn, PAGE_STORAGE, readDataLocationMarker } from './folder.ts';
 
 interface DataMigrationReport {
   /** False when the current data folder cannot be used. */
@@ -42,38 +49,31 @@ const NO_DATA = [...NON_DATA_ENTRIES, ...SETUP_RECORDS, UNFINISHED_COPY_MARKER];
 /** A process that was stopped while it replaced one of these files has left it with an ending more. */
 const isData = (name: string) => !NO_DATA.includes(name.replace(/\.tmp$/, ''));
 
-/** Throws for a folder that is there but cannot be listed: that is no proof that it is empty. */
-function namesIn(files: BlockingFiles, folder: string): string[] {
-  try {
-    return files.list(folder).map(({ name }) => name);
-  } catch (error) {
-    if (['ENOENT', 'ENOTDIR'].includes(String((error as { code?: string }).code))) return [];
-    throw error;
-  }
-}
-
 const dirHasRealData = (names: string[]) => !names.includes(UNFINISHED_COPY_MARKER) && names.some(isData);
 
 function findSource(files: BlockingFiles, appDataDir: string, exeDir: string | null, current: string) {
+  // What cannot be read just now is not passed over: the hub would begin anew, and the next start delete it as superseded.
+  const mayBe = (folder: string, isMeant: () => boolean) => attempt(isMeant, files.exists(folder));
+  const mayHold = (folder: string, isMeant: (names: string[]) => boolean) =>
+    mayBe(folder, () => isMeant(namesIn(files, folder)));
+  function besideProgram(dir: string | null) {
+    const folder = dir && joinPath(dir, FLAT_DATA_DIRNAME);
+    return folder && mayBe(folder, () => isOurLibrary(files, folder)) ? folder : null;
+  }
+
   const sources = [
     attempt(() => files.readText(joinPath(current, UNFINISHED_COPY_MARKER))),
     readDataLocationMarker(files, appDataDir),
-    exeDir && libraryBeside(files, exeDir),
+    besideProgram(exeDir),
     ...OLDER_DATA_DIRNAMES.map(name => joinPath(appDataDir, name)),
+    // An update moves the program into a version folder, away from a library beside it.
+    besideProgram(exeDir && installRootAround(joinPath(exeDir, APP_EXE_NAME))),
   ];
-  // One that cannot be listed just now is not passed over, or the next start would delete it as superseded.
-  const mayHold = (folder: string, isMeant: (names: string[]) => boolean) =>
-    attempt(() => isMeant(namesIn(files, folder)), files.exists(folder));
   const found = sources.flatMap(folder =>
     folder && !samePath(folder, current) && mayHold(folder, dirHasRealData) ? folder : [],
   );
-
-  // An update moves the program into a version folder, away from a library beside it.
-  const root = exeDir && installRootAround(joinPath(exeDir, APP_EXE_NAME));
-  const besideRoot = root ? libraryBeside(files, root) : null;
   // Some may hold no more than caches.
-  const withLibrary = found.find(folder => mayHold(folder, names => names.includes(PAGE_STORAGE)));
-  return withLibrary ?? besideRoot ?? found[0] ?? null;
+  return found.find(folder => mayHold(folder, names => names.includes(PAGE_STORAGE))) ?? found[0] ?? null;
 }
 
 function removeRemains(files: BlockingFiles, current: string) {

@@ -113,7 +113,7 @@ export async function atEveryOperation(prepare: (folder: string) => unknown, rou
 }
 
 export const LIBRARY = {
-  'Local Storage/leveldb/000003.log': 'three hundred games',
+  'Local Storage/leveldb/000003.log': 'zolvarin-games: three hundred',
   'pins/orbit.jpg': 'a picture',
   'window.json': '{}',
 };

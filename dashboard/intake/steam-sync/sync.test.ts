@@ -36,7 +36,7 @@ mock.method(console, 'info', () => {});
 mock.timers.enable({ apis: ['setTimeout', 'setInterval', 'Date'], now: new Date(2026, 3, 5, 10).getTime() });
 
 // The page finds its host when its modules load.
-const { on } = await import('../../core/events.ts');
+const { announce, on } = await import('../../core/events.ts');
 const { customGames, GAMES, restoreGames, syncStore } = await import('../../core/stores/library.ts');
 const { settings, takeSettings } = await import('../../core/stores/settings.ts');
 const { steamSync } = await import('../../core/stores/steam-sync.ts');
@@ -206,10 +206,10 @@ test('installed flags follow Steam’s files; unowned games come in only with a 
 });
 
 test('the schedule syncs after the start, every half hour, and on a return after a quarter', async () => {
-  const runsAfter = async (ms: number, event = 'nothing') => {
+  const runsAfter = async (ms: number, isReturn = false) => {
     asked.length = 0;
     mock.timers.tick(ms);
-    window.dispatchEvent(new Event(event));
+    if (isReturn) announce('userBack');
     await settled();
     return imports().length;
   };
@@ -218,7 +218,7 @@ test('the schedule syncs after the start, every half hour, and on a return after
   assert.equal(await runsAfter(1), 1);
   // After a restart only the saved text tells when that was.
   steamSync.steamLastSyncAt = 0;
-  assert.equal(await runsAfter(10 * 60_000, 'focus'), 0);
-  assert.equal(await runsAfter(6 * 60_000, 'focus'), 1);
+  assert.equal(await runsAfter(10 * 60_000, true), 0);
+  assert.equal(await runsAfter(6 * 60_000, true), 1);
   assert.equal(await runsAfter(14 * 60_000), 1);
 });
