@@ -77,12 +77,17 @@ const switchViews = (page: Page, times: number) =>
     }
   }, times);
 
+const aMoment = () => new Promise(rested => setTimeout(rested, 1000));
+
 const show = (ms: number) => `${ms.toFixed(0)} ms`;
 
 async function openLibrary(games: number) {
   const { page, close, session } = await measuredPage({ storage: libraryOf(games) });
   await page.waitForSelector('.lib-tile');
   await allTilesIn(page);
+  // The first press starts the sound output, and the start's own work goes on for a moment.
+  await page.$eval('#tab-home', tab => (tab as HTMLElement).click());
+  await aMoment();
   const opening = await costOf(page, session, `document.getElementById('tab-library').click()`);
   return { page, close, session, opening };
 }
@@ -100,7 +105,7 @@ async function libraryRows(): Promise<[string, string][]> {
   await allTilesIn(page);
   const rest = ((await metric(session, 'TaskDuration')) - shownAt) * 1000;
   // Pictures still arrive or fail; that belongs to no letter.
-  await new Promise(rested => setTimeout(rested, 1000));
+  await aMoment();
   const typing = await typingCost(page, session);
   await switchViews(page, 10);
   const before = await memoryOf(session);
