@@ -388,7 +388,7 @@ test('a game without art keeps its name on a gradient, whatever the name holds',
     },
   ));
 
-/** Like the host's resolver, it takes back a picture that failed to paint and offers it again at a forced pass. */
+/** Like the host's resolver, it takes back a picture that failed to paint and offers it again at the next pass. */
 function withResolver() {
   const slots = { grid: { url: '' }, hero: { url: '' }, logo: { url: '' } };
   let push = (_state: unknown) => {};

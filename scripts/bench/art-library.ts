@@ -116,6 +116,7 @@ async function warmStart(pcFolder: string): Promise<[string, string][]> {
   const pictures = artRequests(hub).filter(isPicture);
   const missingLogos = pictures.filter(({ url }) => lacking.some(key => url.pathname.endsWith(`/${key}/logo.png`)));
   return [
+    ['requests of the next start and a look into the Library', String(artRequests(hub).length)],
     ['pictures that the next start downloads', String(pictures.length - missingLogos.length)],
     ['its requests for logos that Steam does not have', String(missingLogos.length)],
   ];

@@ -93,7 +93,7 @@ export function createProbes(fetch: Fetch, decodeImage: Platform['decodeImage'],
 
     await Promise.all(ART_SLOTS.map(probeAsset));
     await Promise.all(ART_SLOTS.filter(slot => !urls[slot]).map(probeClassic));
-    // A logo that has passed its proof is not downloaded again: every start checks the whole library.
+    // A logo that has passed its proof is not downloaded again when its game is next due.
     const isProven = rec.slots.logo.settled && rec.slots.logo.url === urls.logo;
     if (urls.logo && !isProven) urls.logo = await provenLogo(urls.logo);
     stage.verdicts = perSlot(slot => (urls[slot] ? 'present' : 'unknown'));
