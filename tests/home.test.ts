@@ -327,15 +327,18 @@ test('Enter presses the control that Tab led to; after an arrow or a click it pl
     const tabTo = async (selector: string) => {
       while (!(await page.$(`${selector}:focus`))) await keyboard.press('Tab');
     };
-    const toastOfEnter = async () => {
+    const enter = async () => {
       // Within the time of a double click, a game starts only once.
       await rest(page, 500);
       await page.$eval('#toast', toast => toast.replaceChildren());
       await keyboard.press('Enter');
+    };
+    const toastOfEnter = async () => {
+      await enter();
+      await until(() => textOf(page, 'toast'));
       return textOf(page, 'toast');
     };
     const played = await toastOfEnter();
-    assert.notEqual(played, '');
 
     await tabTo('#btn-sound');
     assert.equal(await toastOfEnter(), 'UI sounds off.');
@@ -345,8 +348,10 @@ test('Enter presses the control that Tab led to; after an arrow or a click it pl
     assert.equal(await toastOfEnter(), played);
 
     await tabTo('.gicon:last-child');
-    assert.deepEqual([await toastOfEnter(), await selected(page)], ['', 'B']);
-    assert.notEqual(await toastOfEnter(), '', 'the selected cover plays');
+    await enter();
+    await until(async () => (await selected(page)) === 'B');
+    assert.equal(await textOf(page, 'toast'), '');
+    assert.match(await toastOfEnter(), /^B has no launch target/, 'the selected cover plays');
   }));
 
 test('the arrows keep the app that they are on in the window', () =>
