@@ -59,9 +59,9 @@ async function refresh() {
   const looksDifferent = dealsSignature(fresh) !== dealsSignature(dealsCache);
   Object.assign(dealsCache, fresh);
   saveDealsCache();
-  const failures = failureLines(answers);
-  for (const line of failures) playbackDiag('deals', line);
-  isIncomplete = failures.length + prices.failed.length > 0;
+  for (const line of failureLines(answers)) playbackDiag('deals', line);
+  // Without credentials there is no wishlist to miss, and the deals never count as fresh.
+  isIncomplete = answers.door ? fresh.at === 0 : !answers.sales.ok;
   dealsView.isStoreUnreachable = !answers.sales.ok && !holdsDeals(dealsCache);
   // Then the empty text says why, and no line should point at games that are not there.
   showStatus(dealsView.isStoreUnreachable ? '' : statusLineFor(answers, prices));
