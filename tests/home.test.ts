@@ -134,6 +134,13 @@ test('the camera moves only for a cover that cannot be seen well', () =>
       dispatchEvent(new Event('online'));
     });
     assert.equal(await stillCamera(page), 900);
+
+    await page.$eval('#strip-viewport', view => view.scrollTo(0, 0));
+    await page.focus(tile('E'));
+    assert.equal(await stillCamera(page), 0);
+    await page.keyboard.press('Tab');
+    assert.equal(await stillCamera(page), position, 'also for the keyboard, which selects nothing by that');
+    assert.equal(await selected(page), 'F');
   }));
 
 test('a scroll of the user selects where it rests; the wheel and the page itself never do', () =>

@@ -80,7 +80,7 @@ function stripAnimTo(target: number) {
   step();
 }
 
-// ---- bringing the selected tile into comfortable view
+// ---- bringing a tile into comfortable view, the selected one unless told
 
 /** Room on each side for the selected cover's growth. */
 const GROWTH_PX = 12;
@@ -98,8 +98,7 @@ function distanceToComfort(left: number, right: number, width: number, position:
 
 const furthest = (view: HTMLElement) => Math.max(0, view.scrollWidth - view.clientWidth);
 
-export function centerStrip() {
-  const tile = tiles()[state.sel];
+export function centerStrip(tile = tiles()[state.sel]) {
   if (!state.visible.length || !tile) return;
   const view = viewport();
   const tileBox = tile.getBoundingClientRect();

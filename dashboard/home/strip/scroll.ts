@@ -8,6 +8,7 @@ import { refreshFocus } from '../focus-marks.ts';
 import { select } from '../selection.ts';
 import { state } from '../state.ts';
 import {
+  centerStrip,
   isAppWrite,
   isGliding,
   scroll,
@@ -103,6 +104,11 @@ function onWheel(event: WheelEvent) {
   viewport().scrollLeft += delta;
 }
 
+/** The browser leaves a cover alone of which a part shows. */
+function onFocus({ target }: FocusEvent) {
+  if (target instanceof Element && target.matches('.gicon:focus-visible')) centerStrip(target);
+}
+
 /** A hidden row has no place and no ends. The browser scrolls it back when it shows, which is not the user's doing. */
 function onViewChanged() {
   stripOwnScroll('app');
@@ -113,6 +119,7 @@ export function startStripScroll() {
   on('viewChanged', onViewChanged);
   const view = viewport();
   view.addEventListener('pointerdown', onPress);
+  view.addEventListener('focusin', onFocus);
   view.addEventListener('scroll', onScroll, { passive: true });
   view.addEventListener('wheel', onWheel, { passive: false });
   addEventListener('scroll', () => sweepTilts(), { passive: true });
