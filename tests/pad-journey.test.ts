@@ -92,7 +92,8 @@ test('by controller: set up, play and browse; start again without network; take 
   assert.equal(await textOf(page, '#dailies-count'), '1 of 1 done');
 
   await leaveAlone(page);
-  await page.waitForFunction('!__padDebug().running');
+  await page.waitForFunction('!__padDebug().running && !__glowFx().hasTarget');
+  assert.equal(await page.$eval('#pad-morph', mark => getComputedStyle(mark).opacity), '0');
   await pad.hold('cross');
   await page.waitForFunction('__padDebug().running');
   await pad.release('cross');

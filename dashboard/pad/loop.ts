@@ -2,6 +2,7 @@
 
 import { on } from '../core/events.ts';
 import { listedPads } from '../core/gamepads.ts';
+import { glowFx } from '../core/motion/glow.ts';
 import { settings } from '../core/stores/settings.ts';
 import { repeatWhileVisible } from '../core/while-visible.ts';
 import { settingsPanel } from '../settings/api.ts';
@@ -37,7 +38,8 @@ function letGo() {
 
 function padFrame(ts: number) {
   padRafId = padGate() ? requestAnimationFrame(padFrame) : 0;
-  if (!padRafId) return;
+  // Gold would go on rising from the target, over the screensaver.
+  if (!padRafId) return glowFx.setTarget(null);
   const pads = listedPads();
   const pad = padFirst(pads);
   const presses = takePresses(pads, pad);

@@ -117,9 +117,12 @@ test('while a game starts only Circle is heard: a second Cross does not start it
     desktop.launchGame = async () => ({ ok: ++launches > 0 })`);
   await pad.press('up');
   await focusOn(page, '#play-btn');
-  await pad.press('cross', 'cross', 'right', 'r1', 'circle');
+  const frame = () => page.$eval('#pad-morph', mark => getComputedStyle(mark).opacity);
+  await pad.press('cross', 'cross', 'right', 'r1');
+  assert.equal(await frame(), '0', 'no empty frame over the animation');
+  await pad.press('circle');
   await page.waitForSelector('#launch-overlay', { hidden: true });
-  assert.deepEqual([await page.evaluate('launches'), await focused(page)], [1, 'play-btn']);
+  assert.deepEqual([await page.evaluate('launches'), await focused(page), await frame()], [1, 'play-btn', '1']);
 });
 
 test('presses that are meant for a running game or app do nothing in a hub that shows beside it', async () => {
