@@ -25,14 +25,18 @@ test('by controller: set up, play and browse; start again without network; take 
 
   await page.waitForSelector('#setup-wizard.open');
   await use('#wiz-next');
-  await use('#wiz2-btn-steam-session');
+  await press('up', 'cross');
   internet.remembered(pretendSteam).phoneApprovesAfterMs = 0;
   await press('r1');
   await showing(page, '#wiz-autoimport-status', 'Imported 14 games from Steam');
   await page.waitForSelector('#steam-login-modal:not(.open)');
-  for (let step = 0; step < 2; step++) await use('#wiz-next');
+  await press('up', 'down', 'cross');
+  await use('#wiz-next');
   await use('#wiz2-btn-import-scan');
-  await use('#wiz2-btn-import-add:enabled');
+  await page.waitForSelector('#wiz2-btn-import-add:enabled');
+  await press('down', 'down', 'down', 'down', 'cross');
+  assert.ok(await page.$('#wiz2-import-results label:first-of-type input:not(:checked)'));
+  await use('#wiz2-btn-import-add');
   await showing(page, '#wiz2-import-status', 'Imported');
   for (let step = 0; step < 3; step++) await use('#wiz-next');
   await page.waitForSelector('#update-modal.open');

@@ -3,8 +3,9 @@ import { library } from '../library/api.ts';
 import { isInside, type Point } from './decide/geometry.ts';
 import { state } from './state.ts';
 
+/** A box to tick is pressed by all of its row. */
 export const PAD_INTERACTIVE =
-  'a[href], button, input, select, textarea, [role="tab"], [role="button"], [role="link"], .card, .friend-row, .lib-tile';
+  'a[href], button, label.tick, input:not(.tick > input), select, textarea, [role="tab"], [role="button"], [role="link"], .card, .friend-row, .lib-tile';
 
 /** The control that an element belongs to. */
 export const padInteractive = (element: Element | null) => element?.closest<HTMLElement>(PAD_INTERACTIVE) ?? null;

@@ -1,6 +1,7 @@
 // Chooses the one target of a frame, and lets snapping pull the cursor toward it.
 import { settings } from '../../core/stores/settings.ts';
-import { isInside } from '../decide/geometry.ts';
+import { centreOf, isInside } from '../decide/geometry.ts';
+import { SCROLL_INPUT_QUIET_MS } from '../decide/input.ts';
 import { cappedPull } from '../decide/motion.ts';
 import { nextLock } from '../decide/target-lock.ts';
 import { PAD_TUNE, state } from '../state.ts';
@@ -35,9 +36,17 @@ function pull(home: HTMLElement | null, dt: number) {
   if (toward) placeCursor(cappedPull(padPos.x, padPos.y, toward.x, toward.y, Math.max(4, PULL_PX_PER_SECOND * dt)));
 }
 
+/** The focus is no longer under the cursor. When the page has moved it, as its own press may do, the cursor goes after it. */
+function followFocus(focus: HTMLElement, now: number) {
+  const to = centreOf(focus.getBoundingClientRect());
+  const movedByPage = state.padLastNav === 'dpad' && now - state.padLastUserScrollAt > SCROLL_INPUT_QUIET_MS;
+  if (movedByPage && controlAt(to) === focus) state.padGlide = { from: state.padPos, to, t0: now, el: focus };
+  else state.padFocusEl = null;
+}
+
 /** The D-pad's focus comes first; the free cursor has a target only with snapping. A resting stick is never pulled. */
 export function chooseTarget(defl: number, dt: number, now: number) {
-  if (state.padFocusEl && !isCursorAtFocus(state.padFocusEl)) state.padFocusEl = null;
+  if (state.padFocusEl && !isCursorAtFocus(state.padFocusEl)) followFocus(state.padFocusEl, now);
   const focus = drivingFocus();
   if (focus || !settings.padSnap) {
     state.padTargetEl = focus;

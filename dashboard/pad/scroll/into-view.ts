@@ -42,10 +42,21 @@ function visibleBand(scroller: Element) {
   return { top: top + START_INSET_PX, bottom };
 }
 
+function shiftIntoBand(top: number, bottom: number, scroller: Element) {
+  const band = visibleBand(scroller);
+  return shiftInto(top, bottom, band.top, band.bottom - END_INSET_PX);
+}
+
 /** It stays where it is in the window, however far the scroller moves. */
-function floatsOver(element: Element | null, scroller: Element): boolean {
+function floatsOver(element: Element | null, scroller: Element | null): boolean {
   if (!element || element === scroller) return false;
   return getComputedStyle(element).position === 'fixed' || floatsOver(element.parentElement, scroller);
+}
+
+/** What scrolls an element up and down. */
+function movingScroller(element: Element | null) {
+  const scroller = element && padScroller(element);
+  return floatsOver(element, scroller) ? null : scroller;
 }
 
 export function padEnsureVisible(element: HTMLElement) {
@@ -55,14 +66,16 @@ export function padEnsureVisible(element: HTMLElement) {
     state.padScrollAnim = along;
     return padStripGuardArm(along.sc);
   }
-  const scroller = padScroller(element);
-  if (!scroller || floatsOver(element, scroller)) return;
-  const [box, band] = [element.getBoundingClientRect(), visibleBand(scroller)];
-  state.padScrollAnim = scrollBy(
-    scroller,
-    shiftInto(box.top, box.bottom, band.top, band.bottom - END_INSET_PX),
-    element,
-  );
+  const scroller = movingScroller(element);
+  if (!scroller) return;
+  const { top, bottom } = element.getBoundingClientRect();
+  const shift = shiftIntoBand(top, bottom, scroller);
+  const within = scrollBy(scroller, shift, element);
+  // A list may itself stand half out of the window or page that scrolls around it.
+  const outer = movingScroller(scroller.parentElement);
+  const around = outer && scrollBy(outer, shiftIntoBand(top - shift, bottom - shift, outer), element);
+  if (within && around) scroller.scrollTop = within.to;
+  state.padScrollAnim = around ?? within;
 }
 
 export function advanceScroll(now: number) {
