@@ -11,6 +11,8 @@ export interface CoverFrame extends HTMLElement {
 /** Builds an element of the class `tile-art`. */
 type StandIn = (game: LibraryGame) => HTMLElement;
 
+const SHOWN = ':scope > :is(img, .tile-art)';
+
 /** When a frame's pictures last failed. A server that was down may be back at a later repaint. */
 const failedAt = new WeakMap<Element, number>();
 const RETRY_AFTER_MS = 30_000;
@@ -22,12 +24,20 @@ function coverImage(game: LibraryGame, [first = '', ...others]: string[], standI
   image.draggable = false;
   image.src = first;
   image.addEventListener('error', () => {
+    const frame = image.parentElement;
+    if (!frame) return;
     if (others.length > 0) return image.replaceWith(coverImage(game, others, standIn));
-    if (image.parentElement) failedAt.set(image.parentElement, Date.now());
+    failedAt.set(frame, Date.now());
     image.replaceWith(standIn(game));
     art.ask.noteArtSuspect(game, 'grid', first);
   });
   return image;
+}
+
+function show(frame: CoverFrame, cover: HTMLElement) {
+  const shown = frame.querySelector(SHOWN);
+  if (shown) shown.replaceWith(cover);
+  else frame.prepend(cover);
 }
 
 /** Leaves a frame alone that already shows the first of the addresses. */
@@ -37,10 +47,18 @@ export function paintCover(frame: CoverFrame, game: LibraryGame, addresses: stri
   if (frame.__coverUrl === first && !isDueAgain) return;
   failedAt.delete(frame);
   frame.__coverUrl = first;
-  const cover = first ? coverImage(game, addresses ?? [], standIn) : standIn(game);
-  const shown = frame.querySelector(':scope > :is(img, .tile-art)');
-  if (shown) shown.replaceWith(cover);
-  else frame.prepend(cover);
+  if (!first) return show(frame, standIn(game));
+
+  const build = () => coverImage(game, addresses ?? [], standIn);
+  if (!frame.querySelector(SHOWN)?.matches('img')) return show(frame, build());
+  // The old picture stays until the next is ready, or every cover would blink when its copy on this PC arrives.
+  const next = build();
+  next.loading = 'eager';
+  const showIfWanted = (cover: HTMLElement) => frame.__coverUrl === first && show(frame, cover);
+  void next.decode().then(
+    () => showIfWanted(next),
+    () => showIfWanted(build()),
+  );
 }
 
 /** Frames that show their stand-in try their picture again when they are next painted. */
