@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setImmediate as settled } from 'node:timers/promises';
 import { answers, takeCalls } from '../art/testing.ts';
 import { on } from './events.ts';
 import { missedNetwork, watchNetwork } from './network.ts';
@@ -16,11 +17,14 @@ test('all hear once that the network is back, however often it was missed, and n
   const pass = async (seconds: number) => {
     for (; seconds > 0; seconds--) {
       t.mock.timers.tick(1000);
-      for (let turn = 0; turn < 5; turn++) await Promise.resolve();
+      await settled();
     }
   };
 
-  missedNetwork();
+  for (let miss = 0; miss < 50; miss++) {
+    missedNetwork();
+    await settled();
+  }
   await pass(600);
   assert.deepEqual([looks(), news], [1, 0], 'another service failed');
 
@@ -35,4 +39,20 @@ test('all hear once that the network is back, however often it was missed, and n
   for (let breaks = 0; breaks < 12; breaks++) page.dispatchEvent(new Event('online'));
   await pass(600);
   assert.deepEqual([looks(), news], [1, 14], 'at once, and again when the connection has settled');
+
+  // A look that still waits for its answer when the browser tells of a network.
+  let giveUp = () => {};
+  answers.fetchText = () =>
+    new Promise(resolve => {
+      giveUp = () => resolve({ ok: false, status: 0 });
+    });
+  missedNetwork();
+  await pass(1);
+  giveUp();
+  await pass(16);
+  page.dispatchEvent(new Event('online'));
+  giveUp();
+  answers.fetchText = () => ({ ok: true, status: 200 });
+  await pass(15);
+  assert.deepEqual([looks(), news], [3, 16], 'it puts nothing off');
 });

@@ -2,12 +2,15 @@
 // The browser's own `online` tells too little: a PC on a cable has a network long before its router has the internet.
 import { SERVICES } from '../../common/services.ts';
 import { MINUTE_MS } from '../../common/units.ts';
+import { coalesced } from './coalesced.ts';
 import { askHost } from './desktop.ts';
 import { announce } from './events.ts';
 
 /** Small, and needs no key. */
 const ANY_ANSWER = `${SERVICES.steamApi}/ISteamWebAPIUtil/GetServerInfo/v1/`;
 
+/** Many pictures may fail one after another. */
+const BURST_MS = 1000;
 /** Doubled after each look in vain. */
 const FIRST_PAUSE_MS = 15_000;
 const LONGEST_PAUSE_MS = 5 * MINUTE_MS;
@@ -24,14 +27,19 @@ async function isThere() {
 function lookIn(pauseMs: number) {
   isLooking = true;
   clearTimeout(nextLook);
-  nextLook = setTimeout(async () => {
-    if (!(await isThere())) return lookIn(Math.min(2 * pauseMs, LONGEST_PAUSE_MS));
+  const look = setTimeout(async () => {
+    const isBack = await isThere();
+    // Without a network the answer may take long, and meanwhile the browser may have told of one.
+    if (look !== nextLook) return;
+    if (!isBack) return lookIn(Math.min(2 * pauseMs, LONGEST_PAUSE_MS));
     isLooking = false;
     announce('networkBack');
   }, pauseMs);
+  nextLook = look;
 }
 
 async function lookNow() {
+  if (isLooking) return;
   isLooking = true;
   if (await isThere()) isLooking = false;
   else lookIn(FIRST_PAUSE_MS);
@@ -41,9 +49,7 @@ async function lookNow() {
  * For whoever got no answer, and listens for `networkBack`. That comes only if the network was really away:
  * a single service that is down or blocked is its own asker's business.
  */
-export function missedNetwork() {
-  if (!isLooking) void lookNow();
-}
+export const missedNetwork = coalesced(lookNow, BURST_MS);
 
 function onOnline() {
   announce('networkBack');
