@@ -35,3 +35,16 @@ test('a cover gives way to the next only when that can be seen, or to its stand-
   assert.equal(await page.evaluate(`paint('/gone too.png')`), 'img');
   await page.waitForSelector('.tile-art');
 });
+
+test('a cover that is far from the window loads no picture, however often that changes', async () => {
+  const { page } = await openPage({ code });
+  const asked: string[] = [];
+  page.on('request', request => asked.push(new URL(request.url()).pathname));
+  await page.evaluate(`document.body.style.cssText = 'display: block; height: auto; padding-top: 20000px'`);
+  for (const address of ['/first.png', '/second.png']) await page.evaluate(`paint('${address}')`);
+  await page.evaluate('new Promise(resolve => setTimeout(resolve, 300))');
+  assert.deepEqual(asked, []);
+  await page.evaluate('document.images[0].scrollIntoView()');
+  await page.waitForSelector('.tile-art');
+  assert.deepEqual(asked, ['/second.png']);
+});

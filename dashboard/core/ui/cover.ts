@@ -50,7 +50,8 @@ export function paintCover(frame: CoverFrame, game: LibraryGame, addresses: stri
   if (!first) return show(frame, standIn(game));
 
   const build = () => coverImage(game, addresses ?? [], standIn);
-  if (!frame.querySelector(SHOWN)?.matches('img')) return show(frame, build());
+  // Far from the window a cover has not been loaded yet, and nothing could blink.
+  if (!frame.querySelector<HTMLImageElement>(SHOWN)?.naturalWidth) return show(frame, build());
   // The old picture stays until the next is ready, or every cover would blink when its copy on this PC arrives.
   const next = build();
   next.loading = 'eager';
