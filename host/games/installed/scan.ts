@@ -3,7 +3,7 @@ import type { GameRecord, GameScanResult, LauncherId } from '../../../bridge/gam
 import type { GameScanDiagnostics } from '../../../bridge/scans.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { nameIdentity } from '../../../common/names.ts';
-import { normWinPath } from '../../../common/paths.ts';
+import { isInFolder } from '../../../common/paths.ts';
 import { messageOf } from '../../../common/words.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { listDrives } from '../pc/drives.ts';
@@ -79,12 +79,8 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
 
   /** A folder with an earlier source's game in it is that game again, or a shelf of several. */
   function withoutKnownFolders(found: GameRecord[]): GameRecord[] {
-    const asFolder = ({ installDir }: GameRecord) => `${normWinPath(installDir)}\\`;
-    const known = games.map(asFolder);
-    return found.filter(game => {
-      const own = asFolder(game);
-      return !known.some(folder => folder.startsWith(own));
-    });
+    const known = games.map(({ installDir }) => installDir);
+    return found.filter(({ installDir }) => !known.some(folder => isInFolder(folder, installDir)));
   }
 
   // The order breaks ties: of two records for one game, the first stays.

@@ -16,7 +16,7 @@ interface PinnedArt {
   isSecondCopy?: boolean;
 }
 
-export interface PinnedTrailer {
+interface PinnedTrailer {
   source: 'steam' | 'youtube';
   name: string;
   state: 'complete' | 'skipped' | 'pending' | 'suspect' | 'decision';
