@@ -1,5 +1,5 @@
 // Brings a pinned game's pictures and theme preview in line with what the page has decided.
-// Each stands alone: a failure leaves that one pending, and the next sync tries it again.
+// Each stands alone: a failure leaves only that one pending.
 import type { ArtSlotName } from '../../../bridge/media.ts';
 import { diagErrText } from '../../../common/diag.ts';
 import { fieldsOf, textOf } from '../../../common/records.ts';

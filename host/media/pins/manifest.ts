@@ -19,7 +19,7 @@ interface PinnedArt {
 interface PinnedTrailer {
   source: 'steam' | 'youtube';
   name: string;
-  state: 'complete' | 'skipped' | 'pending' | 'suspect' | 'decision';
+  state: 'complete' | 'skipped' | 'pending' | 'suspect' | 'unstorable' | 'decision';
   movieId?: number;
   hls?: string;
   id?: string;
@@ -28,6 +28,8 @@ interface PinnedTrailer {
   reason?: string;
   /** Of a skipped trailer: it has at least this many bytes. */
   needs?: number;
+  /** The first one would not play. */
+  isSecondCopy?: boolean;
 }
 
 interface PinnedMusic {

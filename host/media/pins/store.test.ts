@@ -107,6 +107,13 @@ test('a failure or a block page leaves that asset pending until a retry, whateve
   assert.deepEqual([pins.suspect(KEY), pins.suspect('')], [{ ok: true }, { ok: false }]);
   assert.equal((await pins.ask(`pin/${KEY}/trailer.m3u8`)).status, 404);
   await until(() => pins.getState().games[KEY]?.trailer?.complete);
+
+  const before = asked().length;
+  pins.suspect(KEY);
+  assert.match(await pins.capture(WHOLE), /trailer unstorable/);
+  pins.sync([WHOLE], true);
+  assert.match(await pins.capture(WHOLE), /trailer unstorable/);
+  assert.equal(asked().length, before, 'a trailer that this PC cannot play is not downloaded for ever');
 });
 
 test('art is copied from the cache; after a copy that could not be shown it comes from its address', async t => {

@@ -178,7 +178,10 @@ export function createPinStore(options: PinStoreOptions) {
     void pump();
   }
 
-  /** A stored trailer failed to play: it is dropped and captured again. */
+  /**
+   * A stored trailer failed to play: it is dropped and captured again.
+   * Should that copy be no better, it is this PC that cannot play it, and no third one is downloaded.
+   */
   function suspect(key: unknown) {
     if (!validKey(key)) return { ok: false };
     const held = peekManifest(key).trailer;
@@ -186,9 +189,10 @@ export function createPinStore(options: PinStoreOptions) {
     const manifest = loadManifest(key);
     const { bytes: _bytes, rungs: _rungs, ...decision } = held;
     folderOf(key).clearTrailerFiles();
-    manifest.trailer = { ...decision, state: 'suspect', reason: 'local playback failed' };
+    const state = held.isSecondCopy ? 'unstorable' : 'suspect';
+    manifest.trailer = { ...decision, state, reason: 'local playback failed' };
     saveManifest(manifest);
-    log(`stored trailer for ${key} marked suspect after a local playback failure; it will re-capture`);
+    log(`stored trailer for ${key} marked ${state} after a local playback failure`);
     pushUpdate();
     captureAgain(key);
     return { ok: true };

@@ -83,7 +83,7 @@ export async function captureTrailerSlot(capture: Capture, decision: unknown, ro
     return;
   }
   const isSame = held?.source === 'steam' && held.hls === hls && numberOf(held.movieId) === movieId;
-  if (isSame && isComplete(held) && folder.sizeOf(MASTER_FILE)) return;
+  if (isSame && (held.state === 'unstorable' || (isComplete(held) && folder.sizeOf(MASTER_FILE)))) return;
   // Another try would download it up to the same point.
   if (isSame && held.state === 'skipped' && numberOf(held.needs) > roomLeft(room)) return;
 
@@ -91,7 +91,8 @@ export async function captureTrailerSlot(capture: Capture, decision: unknown, ro
   folder.clearTrailerFiles();
   try {
     const { bytes, rungs } = await captureTrailer(capture, hls, room);
-    manifest.trailer = { ...steam, state: 'complete', bytes, rungs };
+    const isSecondCopy = isSame && held.state === 'suspect';
+    manifest.trailer = { ...steam, state: 'complete', bytes, rungs, ...(isSecondCopy && { isSecondCopy }) };
     log(`trailer stored for ${key} (${rungs.join('p + ')}p, ${mebibytes(bytes)})`);
   } catch (error) {
     folder.clearTrailerFiles();
