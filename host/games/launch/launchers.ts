@@ -32,11 +32,10 @@ async function readInstallLocations(machine: Machine): Promise<Map<string, strin
     }
   }
   // A Steam that was copied here from another PC is not among them.
-  const steamKnows = (await steamRoots(machine).catch(() => [])).find(root =>
-    folderAt(machine, root).holds('steam.exe'),
-  );
+  const roots = await steamRoots(machine).catch(() => []);
+  const steamFolder = roots.find(root => folderAt(machine, root).holds('steam.exe'));
   const name = inWords('Steam');
-  if (steamKnows && !locations.get(name)) locations.set(name, steamKnows);
+  if (steamFolder && !locations.get(name)) locations.set(name, steamFolder);
   return locations;
 }
 

@@ -48,8 +48,8 @@ export function planFocusWindow(windows: readonly WindowRow[], family: readonly 
 const isGameSized = ({ area }: WindowRow) => area >= LAUNCH_BIG_MIN_W * LAUNCH_BIG_MIN_H;
 
 /**
- * The window that "Focus" leads to. An app's own programs go before all else in its folder. A game has none that do:
- * the recorded one may be a launcher that stays open behind it.
+ * The window that "Focus" leads to. Of an app, the windows of its own programs come first. Of a game, the large ones do:
+ * its recorded program may be a launcher that stays open behind the game.
  */
 export function planEntryWindow(windows: readonly WindowRow[], family: readonly number[], own?: readonly number[]) {
   // Every program has windows of no size, for Windows' own use.

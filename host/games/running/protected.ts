@@ -1,5 +1,5 @@
 // Finds out where protected programs lie. Most online games are: against cheats, nobody may look into their memory,
-// where Windows' usual lists read the path. Whoever asks for nothing else is told.
+// where Windows' usual lists read the path. A question for the path alone is still answered.
 import type { Commands } from '../../../platform/platform.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
 import type { ProcessRow } from './matching.ts';
