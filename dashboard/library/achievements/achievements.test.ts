@@ -15,9 +15,9 @@ const storage = {
   'zolvarin-setup-done-v1': '1',
 };
 
-/** A host that answers for each game when the test says so: `answer(appid, count)`. */
+/** A host that answers for each game when the test says so: the last question by `answer(appid, count)`, the first by `fail(appid)`. */
 const slowSteam = () => {
-  const waiting = new Map<number, (answer: unknown) => void>();
+  const waiting: { appid: number; resolve(answer: unknown): void }[] = [];
   const achievement = (_: unknown, index: number) => ({
     name: `Feat ${index + 1}`,
     desc: 'Done',
@@ -27,19 +27,22 @@ const slowSteam = () => {
   });
   Object.assign(globalThis, {
     asked: [],
+    fail: (appid: number) => waiting.find(question => question.appid === appid)?.resolve({ ok: false }),
     answer: (appid: number, count: number) =>
-      waiting.get(appid)?.({
-        ok: true,
-        total: count,
-        unlocked: 3,
-        achievements: Array.from({ length: count }, achievement),
-      }),
+      waiting
+        .findLast(question => question.appid === appid)
+        ?.resolve({
+          ok: true,
+          total: count,
+          unlocked: 3,
+          achievements: Array.from({ length: count }, achievement),
+        }),
   });
   return {
     isDesktop: true,
     fetchAchievements: ({ appid }: { appid: number }) => {
       (globalThis as unknown as { asked: number[] }).asked.push(appid);
-      return new Promise(resolve => waiting.set(appid, resolve));
+      return new Promise(resolve => waiting.push({ appid, resolve }));
     },
   };
 };
@@ -54,9 +57,12 @@ test('achievements show page by page, and only those of the game in the window',
   await page.keyboard.press('Escape');
   await openGame(page, 'Salt Road');
   await page.waitForFunction('asked.length === 2');
+  await page.evaluate("dispatchEvent(new Event('online'))");
+  await page.waitForFunction('asked.length === 3');
   await answer(page, 80, 25);
   await page.waitForSelector('#dt-ach-grid .ach-tile');
   await answer(page, 70, 4);
+  await page.evaluate('fail(80)');
 
   assert.equal(await textOf(page, 'count'), '3 of 25 unlocked');
   assert.equal(await textOf(page, 'note'), 'Showing 1–24 of 25 achievements.');
@@ -71,7 +77,7 @@ test('achievements show page by page, and only those of the game in the window',
   await openGame(page, 'Orbit');
   await page.waitForFunction(() => document.querySelectorAll('#dt-ach-grid .ach-tile').length === 4);
   assert.equal(await page.$eval('#dt-ach-pager', pager => pager.checkVisibility()), false);
-  assert.equal(await page.evaluate('asked.length'), 2);
+  assert.equal(await page.evaluate('asked.length'), 3);
 
   // no server has the icon: after the last one the trophy stands in
   await page.waitForFunction(() => document.querySelectorAll('#dt-ach-grid .ach-none').length === 4);

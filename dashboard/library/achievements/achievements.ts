@@ -95,11 +95,12 @@ export async function renderAchievements(section: Section, game: LibraryGame) {
     achState[section] = { ...nothing(), key: game.key, appid };
     showNote(section, '');
   }
-  const shown = achState[section];
+  // A copy for each question: an earlier one may be answered later, perhaps with a failure.
+  const shown = { ...achState[section] };
+  achState[section] = shown;
   if (!appid) return showNote(section, 'Achievements are only available for Steam games.');
 
   const answer = await loadAchievements(appid);
-  // The section may show another game by now.
   if (achState[section] !== shown) return;
   if (typeof answer === 'string') return showNote(section, answer);
   if (answer.total === 0) return showNote(section, 'No achievements for this game.');
