@@ -16,7 +16,7 @@ import { renderDailiesUnlessTyping, startQuests } from './quests/view.ts';
 import { startWnHero, wnStopSlideshow } from './whats-new/hero.ts';
 import { wnHydrateFeed } from './whats-new/store.ts';
 import { loadWhatsNew, wnPrefetch } from './whats-new/sweep.ts';
-import { wnRender } from './whats-new/view.ts';
+import { retryPictures, wnRender } from './whats-new/view.ts';
 
 news.offer({
   renderNews,
@@ -46,5 +46,5 @@ export function startNews() {
   startDealsLoading();
   startQuests();
   startBackTop();
-  for (const retry of [retryNews, wnPrefetch, retryDeals]) on('networkBack', () => retry());
+  for (const retry of [retryNews, retryPictures, wnPrefetch, retryDeals]) on('networkBack', () => retry());
 }

@@ -75,16 +75,20 @@ async function sweep() {
   }
 }
 
-/** Whenever the view opens, and when the network is back. */
-export async function loadWhatsNew() {
+async function refresh() {
   art.ask.resolveSteamArt();
-  retryPictures();
   const { items, loading, seeded, lastFetch } = wnState;
   const isFresh = items.length > 0 && !seeded && isRecent(lastFetch, WN_CACHE_MS);
   if (loading || isFresh) paint();
   else await sweep();
 }
 
+/** Whenever the view opens. */
+export async function loadWhatsNew() {
+  retryPictures();
+  await refresh();
+}
+
 export async function wnPrefetch() {
-  if (GAMES.length > 0) await loadWhatsNew();
+  if (GAMES.length > 0) await refresh();
 }
