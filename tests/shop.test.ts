@@ -31,6 +31,13 @@ async function guestAt(url: string) {
   return frame;
 }
 
+/** The engine drops clicks into a frame that has only just come to its place. */
+const clickUntil = (sign: string, click: () => Promise<void>) =>
+  until(async () => {
+    await click();
+    return page.waitForFunction(sign, { timeout: 1000 }).catch(() => null);
+  });
+
 const pick = (shop: string) => page.$eval(`[data-shop=${shop}]`, item => (item as HTMLElement).click());
 const canGo = () =>
   page.$$eval('.shop-nav-btn', buttons => buttons.map(button => !(button as HTMLButtonElement).disabled));
@@ -78,8 +85,7 @@ test('after a click into a store the controller still moves the hub, though a ga
   await page.waitForSelector('#play-btn.playing');
   await pick('steam');
   const pad = await plugGamepad(page);
-  await page.mouse.click(900, 600);
-  await page.waitForFunction(`document.activeElement.closest('webview')`);
+  await clickUntil(`document.activeElement.closest('webview')`, () => page.mouse.click(900, 600));
   await pad.press('circle');
   await page.waitForSelector('#tab-home.active');
   await pad.unplug();
@@ -90,8 +96,8 @@ test("Circle leaves a store page's film that fills the screen", async () => {
   internet.serve(film, '<button style="margin: 20%" onclick="this.requestFullscreen()">Watch</button>');
   await pick('steam');
   await page.evaluate(`document.getElementById('shop-webview').src = '${film}'`);
-  await (await guestAt(film)).click('button');
-  await page.waitForFunction('document.fullscreenElement');
+  const guest = await guestAt(film);
+  await clickUntil('document.fullscreenElement', () => guest.click('button'));
   const pad = await plugGamepad(page);
   await pad.press('circle');
   await page.waitForFunction('!document.fullscreenElement');
