@@ -11,7 +11,8 @@ async function open(t: TestContext, options: Parameters<typeof openSetup>[0]) {
     files: setup.platform.blockingFiles,
     // biome-ignore lint/performance/useDomNodeTextContent: hidden faces must not count
     shows: (text: string) => page.waitForFunction(text => document.body.innerText.includes(text), {}, text),
-    press: async (selector: string) => (await page.waitForSelector(selector, { visible: true }))?.click(),
+    /** Once it stands still: what shows above it may still come in. */
+    press: (selector: string) => page.locator(selector).click(),
   };
 }
 
