@@ -47,7 +47,11 @@ export interface GameScanResult {
 export interface AppRecord {
   name: string;
   installDir: string;
+  /** "" for one from the Store: its link opens it, whatever version is installed. */
   exe: string;
+  url?: string;
+  /** The picture file that stands for it, where that is not its program's icon. */
+  picture?: string;
   /** What its shortcut passes to the program, in one text: a web app is the browser and these. */
   args?: string;
   source: 'registry-uninstall' | 'store-app' | 'start-menu';

@@ -68,7 +68,7 @@ export interface RegistryAppDiagnostics
   entriesSeen: number;
 }
 
-export interface StoreAppDiagnostics extends LeftOut<'noExe' | 'noName' | 'duplicate'> {
+export interface StoreAppDiagnostics extends LeftOut<'noName' | 'generic' | 'games' | 'duplicate'> {
   dir: string;
   dirsSeen: number;
   unreadable: boolean;

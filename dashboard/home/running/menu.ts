@@ -9,7 +9,7 @@ import { focusWithPad, walkMenuByKeys } from '../../core/ui/menu-focus.ts';
 import { placePopup } from '../../core/ui/popup.ts';
 import { toast } from '../../core/ui/toast.ts';
 import { home } from '../api.ts';
-import type { RunningEntry } from './running.ts';
+import { programOf, type RunningEntry } from './running.ts';
 
 /** Windows takes a moment to forget a program that has ended. */
 const POLL_AGAIN_MS = 700;
@@ -40,11 +40,11 @@ export function closeRunMenu(refocus = false) {
   if (refocus && anchor.isConnected) focusWithPad(anchor);
 }
 
-const runMenuPayload = ({ exe = '', installDir = '', title }: AppEntry, { pid }: RunningEntry): RunningTarget => ({
+const runMenuPayload = (app: AppEntry, { pid }: RunningEntry): RunningTarget => ({
   pid,
-  exe,
-  dir: installDir,
-  title,
+  exe: programOf(app),
+  dir: app.installDir ?? '',
+  title: app.title,
 });
 
 async function focusApp(title: string, target: RunningTarget) {

@@ -12,7 +12,7 @@ import { repeatWhileVisible } from '../../core/while-visible.ts';
 import { library } from '../../library/api.ts';
 import { pad } from '../../pad/api.ts';
 import { settingsPanel } from '../../settings/api.ts';
-import { applyRunningState } from './running.ts';
+import { applyRunningState, programOf } from './running.ts';
 
 const FIRST_POLL_MS = 1500;
 const POLL_EVERY_MS = 4000;
@@ -21,7 +21,7 @@ const POLL_EVERY_MS = 4000;
 let question: Promise<void> | null = null;
 
 const runningQuery = (): RunningQuery => ({
-  exes: distinct([...APPS.map(app => app.exe), ...GAMES.map(effExe)]),
+  exes: distinct([...APPS.map(programOf), ...GAMES.map(effExe)]),
   dirs: distinct(GAMES.map(game => game.installDir)),
   apps: APPS.filter(app => app.exe || app.installDir).map(({ exe = '', installDir = '', title }) => ({
     exe,

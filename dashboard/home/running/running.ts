@@ -1,6 +1,7 @@
 // Which of the hub's own games and apps run, as the host last told.
 import type { RunningState } from '../../../bridge/games.ts';
 import { normWinPath } from '../../../common/paths.ts';
+import { storePackage } from '../../../common/store-apps.ts';
 import { announce } from '../../core/events.ts';
 import { APPS, GAMES } from '../../core/stores/library.ts';
 import type { AppEntry, LibraryGame } from '../../core/stores/model.ts';
@@ -43,7 +44,10 @@ export function gameRunningEntry(game: LibraryGame | null): RunningEntry | null 
   return steamAppid && Number(game.appid) === steamAppid ? { pid: 0, steam: true } : null;
 }
 
+/** By what the host knows an app while it runs: its program, or the link of one from the Store. */
+export const programOf = ({ exe, url = '' }: Pick<AppEntry, 'exe' | 'url'>) => exe || (storePackage(url) && url);
+
 export const appRunningEntry = (app: AppEntry): RunningEntry | null =>
-  runningInfo.byExe.get(normWinPath(app.exe)) ?? null;
+  runningInfo.byExe.get(normWinPath(programOf(app))) ?? null;
 
 export const anyGameOrAppRuns = () => (isAnyRunning ??= GAMES.some(gameRunningEntry) || APPS.some(appRunningEntry));

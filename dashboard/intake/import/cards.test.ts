@@ -191,6 +191,34 @@ test('apps keep their arguments, and a launcher without a program gets its link'
   assert.match(await run(page, 'launcher-import', 'scan'), /: 0 new, 2 already in your Apps, 1 not installed\.$/);
 });
 
+test('an app from the Store comes once, by its link, with its picture', async () => {
+  const store = 'C:\\Program Files\\WindowsApps';
+  const link = (name: string) => `shell:AppsFolder\\${name}_zpdnekdrzrea0!App`;
+  const moved = { title: 'My radio', exe: `${store}\\Radio_1.0.0.0_x64__zpdnekdrzrea0\\Radio.exe` };
+  const page = await openTab('import', { desktop: host, storage: { 'zolvarin-apps-v1': [moved] } });
+  const found = ['Radio', 'Mail', 'Box'].map(name => ({
+    ...{ name, exe: '', installDir: `${store}\\${name}`, url: link(name), picture: `${store}\\${name}.png` },
+  }));
+  await page.evaluate(`answers.scanApps.apps = ${JSON.stringify(found)}`);
+  await page.evaluate(`answers.detectLaunchers.launchers[1].aumid = 'Box_zpdnekdrzrea0!App'`);
+
+  await run(page, 'app-import', 'scan');
+  assert.deepEqual(await rowsOf(page, 'app-import'), ['true | Box', 'true | Mail', 'Radio | already in Apps']);
+  await run(page, 'app-import', 'add');
+  assert.deepEqual(await page.evaluate('sent.getFileIcon'), { path: `${store}\\Mail.png` });
+  const apps: Record<string, string>[] = await stored(page, 'apps');
+  assert.deepEqual(
+    apps.map(({ title, exe, url, iconData }) => [title, exe, url, Boolean(iconData)]),
+    [
+      ['My radio', '', link('Radio'), false],
+      ['Box', '', link('Box'), true],
+      ['Mail', '', link('Mail'), true],
+    ],
+  );
+  await run(page, 'launcher-import', 'scan');
+  assert.deepEqual((await rowsOf(page, 'launcher-import'))[1], 'xbox | already in Apps');
+});
+
 test('the Launchers menu opens what is installed, and looks again each time', async () => {
   const { page } = await openPage({ reducedMotion: true, desktop: host });
   await page.click('#btn-shop');

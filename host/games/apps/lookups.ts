@@ -66,7 +66,10 @@ export function createLookups({ platform }: Pick<HostParts, 'platform'>) {
     async getFileIcon({ path }) {
       const file = trimmed(path);
       if (!file || !files.exists(file)) return { ok: false, error: 'File not found.' };
-      const icon = await system.fileIcon(file);
+      // A picture stands for itself: its icon would be that of the program which shows it.
+      const icon = /\.png$/i.test(file)
+        ? `data:image/png;base64,${Buffer.from(files.readBytes(file)).toString('base64')}`
+        : await system.fileIcon(file);
       return icon ? { ok: true, icon } : { ok: false, error: 'No icon in this file.' };
     },
 

@@ -72,29 +72,79 @@ test('the uninstall list gives its applications and says why the rest is left ou
   );
 });
 
-test('Store packages read as people know them', async t => {
-  const pc = freshPc(t);
-  const cases = {
-    'Microsoft.WindowsCalculator_11.2401.0.0_x64__8wekyb3d8bbwe': 'Calculator',
-    'Microsoft.MicrosoftStickyNotes_6.0': 'Sticky Notes',
-    'contoso.photoeditor_1.0': 'Contoso Photoeditor',
-    'microsoft.windows.foo': 'Foo',
-    'Microsoft.Windows_1.0': 'Microsoft.Windows',
-    'Microsoft.XboxApp_1.0': undefined,
-    'Microsoft.GamingApp_1.0': 'Xbox',
-    'Microsoft.windowscommunicationsapps_1.0': 'Windows Mail',
-  };
-  for (const folder of Object.keys(cases)) lay(pc, { [`${STORE}\\${folder}\\app.exe`]: 1 });
-  lay(pc, { [`${STORE}\\Empty_1.0\\`]: 0 });
-  const { apps, diagnostics } = await scanAllApps(pc);
-  assert.deepEqual(apps.map(({ name }) => name).sort(), Object.values(cases).filter(Boolean).sort());
-  assert.deepEqual(diagnostics.store?.filteredNames, { noExe: ['Empty_1.0'], duplicate: ['Xbox'] });
+/** What the Start menu holds: a name in Windows' language, an id, and a package's folder. */
+const startMenuHolds = (pc: Pc, items: string[][]) =>
+  pc.script((tool, args) =>
+    tool === 'powershell' && args.at(-1)?.includes('Get-StartApps')
+      ? { stdout: items.map(item => `${item.join('\t')}\r\n`).join('') }
+      : undefined,
+  );
 
-  lay(pc, { [`${STORE}\\Microsoft.windowscommunicationsapps_1.0\\HxCalendarAppImm.exe`]: 99 });
-  assert.ok((await scanAllApps(pc)).apps.some(({ name }) => name === 'Windows Calendar'));
-  pc.machine.change(({ denied }) => denied.push(STORE));
+test('apps from the Store are those of the Start menu, without games and small tools', async t => {
+  const pc = freshPc(t);
+  const microsoft = (name: string) => `Microsoft.${name}_8wekyb3d8bbwe!App`;
+  const cases: [shown: string, appId: string, name: string | undefined][] = [
+    ['Rechner', microsoft('WindowsCalculator'), 'Calculator'],
+    [
+      'Kalender',
+      'microsoft.windowscommunicationsapps_8wekyb3d8bbwe!microsoft.windowslive.calendar',
+      'Windows Calendar',
+    ],
+    ['Mail', 'microsoft.windowscommunicationsapps_8wekyb3d8bbwe!microsoft.windowslive.mail', 'Windows Mail'],
+    ['Block  World™ Launcher', 'Microsoft.4297127D64EC6_8wekyb3d8bbwe!Minecraft', 'Block World Launcher'],
+    ['音楽', 'Hearthwell.Radio_zpdnekdrzrea0!Hearthwell.Radio', '音楽'],
+    ['Hilfe anfordern', microsoft('GetHelp'), undefined],
+    ['Feedback-Hub', microsoft('WindowsFeedbackHub'), undefined],
+    ['Einstellungen', 'windows.immersivecontrolpanel_cw5n1h2txyewy!microsoft.windows.immersivecontrolpanel', undefined],
+    ['Sound Driver Console', 'Pling.Console_zpdnekdrzrea0!App', undefined],
+    ['Eingabeaufforderung', '{1AC14E77-02E7-4E5D-B744-2EB1AE5198B7}\\cmd.exe', undefined],
+    ['Los!', '{6D809377-6AF0-444B-8957-A3773F02200E}\\Los_zpdnekdrzrea0!\\Los.exe', undefined],
+    ['Browser', 'Browser', undefined],
+  ];
+  startMenuHolds(pc, [...cases.map(([shown, appId]) => [shown, appId, '']), ['Lost', 'Lost_zpdnekdrzrea0!App']]);
+  const { apps, diagnostics } = await scanAllApps(pc);
+  const expected = cases.flatMap(([, appId, name]) => (name ? [[name, '', `shell:AppsFolder\\${appId}`]] : []));
+  assert.deepEqual(
+    apps.map(({ name, exe, url }) => [name, exe, url]),
+    [...expected, ['Lost', '', 'shell:AppsFolder\\Lost_zpdnekdrzrea0!App']],
+  );
+  assert.deepEqual(diagnostics.store?.filteredNames, {
+    generic: ['Hilfe anfordern', 'Feedback-Hub', 'Einstellungen', 'Sound Driver Console'],
+  });
+
+  startMenuHolds(pc, []);
   const { store } = (await scanAllApps(pc)).diagnostics;
-  assert.deepEqual([store?.unreadable, store?.unreadableError, store?.dirsSeen], [true, 'EPERM', 0]);
+  assert.deepEqual([store?.unreadable, store?.dirsSeen], [true, 0]);
+});
+
+test('a package tells whether it is a game, and shows the largest picture of its app', async t => {
+  const pc = freshPc(t);
+  const [duo, game] = [`${STORE}\\Duo_1.0.0.0_x64__zpdnekdrzrea0`, `${STORE}\\Orbit_2.0.0.0_x64__zpdnekdrzrea0`];
+  const app = (id: string, logo: string) =>
+    `<Application Executable="x.exe" Id="${id}"><uap:VisualElements Square44x44Logo="${logo}" /></Application>`;
+  lay(pc, {
+    [`${duo}\\AppxManifest.xml`]: `<Applications>${app('One', 'Assets\\Small.png')}${app('Two', 'Two.png')}</Applications>`,
+    [`${duo}\\Assets\\Small.scale-100.png`]: 10,
+    [`${duo}\\Assets\\small.targetsize-256_altform-unplated.png`]: 30,
+    [`${duo}\\Assets\\Small.targetsize-256_altform-lightunplated.png`]: 40,
+    [`${duo}\\Assets\\Small.scale-400_contrast-black.png`]: 50,
+    [`${duo}\\Assets\\SmallTile.png`]: 60,
+    [`${game}\\MicrosoftGame.config`]: 1,
+  });
+  startMenuHolds(pc, [
+    ['First', 'Duo_zpdnekdrzrea0!One', duo],
+    ['Second', 'Duo_zpdnekdrzrea0!Two', duo],
+    ['Orbit', 'Orbit_zpdnekdrzrea0!Game', game],
+  ]);
+  const { apps, diagnostics } = await scanAllApps(pc);
+  assert.deepEqual(
+    apps.map(({ name, picture }) => [name, picture]),
+    [
+      ['First', `${duo}\\Assets\\small.targetsize-256_altform-unplated.png`],
+      ['Second', undefined],
+    ],
+  );
+  assert.deepEqual(diagnostics.store?.filteredNames, { games: ['Orbit'] });
 });
 
 test('Start Menu shortcuts give applications down to the third folder', async t => {
@@ -232,7 +282,7 @@ test('the merge leaves out games and doubles', async t => {
 
 test('a source that fails is left out', async t => {
   const pc = freshPc(t);
-  lay(pc, { [`${STORE}\\Microsoft.Paint_1.0\\paint.exe`]: 1 });
+  startMenuHolds(pc, [['Paint', 'Microsoft.Paint_8wekyb3d8bbwe!App']]);
   const env = new Proxy(pc.env, {
     get(target, name: string) {
       if (name === 'APPDATA') throw new Error('the environment is broken');

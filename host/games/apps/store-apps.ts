@@ -1,14 +1,28 @@
-// Store apps: one folder per package, named by its identity.
+// Apps of the Microsoft Store. Nobody may list the folder that holds them, so the Start menu is asked.
 import type { AppRecord } from '../../../bridge/games.ts';
 import type { StoreAppDiagnostics } from '../../../bridge/scans.ts';
-import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
-import { joinPath } from '../../../platform/paths.ts';
-import { findAppExe } from '../pc/executables.ts';
-import { folderAt, type Machine } from '../pc/machine.ts';
-import { programFiles } from '../pc/system-folders.ts';
+import { nameIdentity, titleCaseName } from '../../../common/names.ts';
+import { winBase, winDirname } from '../../../common/paths.ts';
+import { storeLink } from '../../../common/store-apps.ts';
+import { MIB } from '../../../common/units.ts';
+import { powerShellArgs } from '../../../platform/powershell.ts';
+import { XBOX_MARKER } from '../installed/xbox.ts';
+import { type Folder, folderAt, type Machine, readText } from '../pc/machine.ts';
+import { isRegistryNonApp } from './filters.ts';
 import { leaveOut } from './left-out.ts';
 
-/** By package identity. */
+/** Prints an item of the Start menu a line: its name, its id, and the folder of its package, with tabs between. */
+const START_MENU = `$ErrorActionPreference = 'SilentlyContinue'
+$folders = @{}
+foreach ($package in Get-AppxPackage) { $folders[$package.PackageFamilyName] = $package.InstallLocation }
+foreach ($app in Get-StartApps) {
+  $app.Name, $app.AppID, $folders[($app.AppID -split '!')[0]] -join [char]9
+}`;
+
+/** "Name_publisher!App": the other items are paths and words. */
+const STORE_ID = /^([\w.-]+)_([a-z0-9]{13})!([\w.-]+)$/i;
+
+/** By package identity. Windows names them in its own language. */
 const STORE_APP_NAMES: ReadonlyMap<string, string> = new Map([
   ['microsoft.windowscommunicationsapps', 'Windows Mail'],
   ['microsoft.zunemusic', 'Windows Media Player'],
@@ -25,42 +39,86 @@ const STORE_APP_NAMES: ReadonlyMap<string, string> = new Map([
   ['microsoft.windowsnotepad', 'Notepad'],
   ['microsoft.screensketch', 'Snipping Tool'],
   ['microsoft.windows.camera', 'Camera'],
+  ['microsoft.windowscamera', 'Camera'],
 ]);
 
-const capitalized = (word: string) => word.charAt(0).toUpperCase() + word.slice(1);
+/** Who publishes Windows' own parts, such as its settings. */
+const WINDOWS_ITSELF = 'cw5n1h2txyewy';
 
-/** The display name of the package that owns a folder; "" when its identity says nothing. */
-function storeAppName(dir: string, exeBase: string): string {
-  const segments = dir.split(/[\\/]+/).filter(Boolean);
-  const store = segments.findIndex(segment => segment.toLowerCase() === 'windowsapps');
-  const [identity = ''] = (store < 0 ? '' : (segments[store + 1] ?? '')).toLowerCase().split('_', 1);
-  // Mail and calendar come in one package.
-  if (identity === 'microsoft.windowscommunicationsapps' && flatName(exeBase).includes('calendar'))
-    return 'Windows Calendar';
-  const words = identity.split('.').filter(word => word && word !== 'microsoft' && word !== 'windows');
-  return STORE_APP_NAMES.get(identity) ?? words.map(capitalized).join(' ');
+/** What comes with Windows and is no reason to open the hub, beside all that is named after Windows. */
+const SMALL_TOOLS: ReadonlySet<string> = new Set(
+  (
+    'microsoft.gethelp microsoft.getstarted microsoft.people microsoft.yourphone microsoft.sechealthui ' +
+    'microsoft.bingweather microsoft.bingnews microsoft.bingsearch microsoft.startexperiencesapp ' +
+    'microsoft.microsoftofficehub microsoft.mixedreality.portal microsoft.powerautomatedesktop ' +
+    'microsoft.xboxgamingoverlay microsoft.edge.gameassist microsoft.549981c3f5f10 ' +
+    'microsoftcorporationii.quickassist microsoftcorporationii.microsoftfamily'
+  ).split(' '),
+);
+
+const isWindowsTool = (identity: string, publisher: string) =>
+  !STORE_APP_NAMES.has(identity) &&
+  (publisher === WINDOWS_ITSELF || identity.startsWith('microsoft.windows') || SMALL_TOOLS.has(identity));
+
+/** Mail and calendar come in one package. */
+const knownName = (identity: string, id: string) =>
+  identity === 'microsoft.windowscommunicationsapps' && /calendar/i.test(id)
+    ? 'Windows Calendar'
+    : STORE_APP_NAMES.get(identity);
+
+/**
+ * The picture file that stands for an app; "" when there is none. Its manifest names "Logo.png", and there lie
+ * "Logo.scale-200.png" and the like: one for each size, and more for high contrast and light taskbars.
+ */
+function pictureOf(machine: Machine, folder: Folder, id: string): string {
+  const manifest = readText(machine, folder.pathOf('AppxManifest.xml')) ?? '';
+  const app = manifest.split(/<Application\b/).find(part => part.includes(`Id="${id}"`)) ?? '';
+  const [, logo = ''] = /Square44x44Logo="([^"]+)\.png"/i.exec(app) ?? [];
+  if (!logo) return '';
+  const assets = folderAt(machine, winDirname(folder.pathOf(logo)));
+  const start = `${winBase(logo).toLowerCase()}.`;
+  const [largest] = assets
+    .entries()
+    .map(({ name }) => name)
+    .filter(name => name.toLowerCase().startsWith(start) && !/contrast-|lightunplated/i.test(name))
+    .toSorted((one, other) => assets.sizeOf(other) - assets.sizeOf(one));
+  return largest ? assets.pathOf(largest) : '';
 }
 
-export function scanStoreApps(machine: Machine): { apps: AppRecord[]; diagnostics: StoreAppDiagnostics } {
-  const dir = joinPath(programFiles(machine.env), 'WindowsApps');
-  const store = folderAt(machine, dir);
-  const packages = store.folders();
+export async function scanStoreApps(
+  machine: Machine,
+): Promise<{ apps: AppRecord[]; diagnostics: StoreAppDiagnostics }> {
+  const limits = { timeoutMs: 20_000, maxBytes: MIB };
+  const { stdout, error } = await machine.commands.run('powershell.exe', powerShellArgs(START_MENU), limits);
+  const items = stdout.split(/\r?\n/).filter(line => line.includes('\t'));
+  const found = items.flatMap(line => {
+    const [shown = '', appId = '', folder = ''] = line.split('\t');
+    const [, identity = '', publisher = '', id = ''] = STORE_ID.exec(appId) ?? [];
+    return identity ? [{ shown, appId, folder, identity: identity.toLowerCase(), publisher, id }] : [];
+  });
   const diagnostics: StoreAppDiagnostics = {
-    dir,
-    dirsSeen: packages.length,
+    dir: 'shell:AppsFolder',
+    dirsSeen: found.length,
     filtered: {},
     filteredNames: {},
-    unreadable: store.problem() !== '',
-    unreadableError: store.problem(),
+    // No Start menu is empty.
+    unreadable: items.length === 0,
+    unreadableError: items.length === 0 ? error : '',
   };
   const apps = new Map<string, AppRecord>();
-  for (const folder of packages) {
-    const exe = findAppExe(folder, folder.name);
-    const name = storeAppName(folder.path, agExeBaseName(exe)) || titleCaseName(folder.name.replace(/_.*$/, ''));
-    if (!exe) leaveOut(diagnostics, 'noExe', folder.name);
-    else if (!name) leaveOut(diagnostics, 'noName', folder.name);
+  for (const { shown, appId, folder, identity, publisher, id } of found) {
+    const name = knownName(identity, id) ?? titleCaseName(shown);
+    const place = folderAt(machine, folder);
+    if (!name) leaveOut(diagnostics, 'noName', appId);
+    else if (isWindowsTool(identity, publisher) || isRegistryNonApp(name)) leaveOut(diagnostics, 'generic', name);
+    // The game scan finds it.
+    else if (folder && place.holds(XBOX_MARKER)) leaveOut(diagnostics, 'games', name);
     else if (apps.has(nameIdentity(name))) leaveOut(diagnostics, 'duplicate', name);
-    else apps.set(nameIdentity(name), { name, installDir: folder.path, exe, source: 'store-app' });
+    else {
+      const picture = folder && pictureOf(machine, place, id);
+      const app: AppRecord = { name, installDir: folder, exe: '', url: storeLink(appId), source: 'store-app' };
+      apps.set(nameIdentity(name), picture ? { ...app, picture } : app);
+    }
   }
   return { apps: [...apps.values()], diagnostics };
 }

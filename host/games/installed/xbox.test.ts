@@ -75,6 +75,8 @@ test('the marker file makes a game of its folder or of the folder around it', t 
     },
   ];
   const pc = freshPc(t);
+  // As on a PC whose owner has taken the Store's folder over.
+  pc.machine.change(({ denied }) => denied.splice(0));
   for (const { files, games, unmatched = [], markersSeen = 1 } of cases) {
     lay(pc, files);
     const found = scanXboxGames(pc, ['C:', 'D:']);

@@ -3,6 +3,7 @@
 import type { CloseOutcome, FocusOutcome, RunningTarget } from '../../../bridge/games.ts';
 import { agExeBaseName, flatName } from '../../../common/names.ts';
 import { isInFolder, normWinPath } from '../../../common/paths.ts';
+import { storePackage } from '../../../common/store-apps.ts';
 import { messageOf } from '../../../common/words.ts';
 import { parentPath } from '../../../platform/paths.ts';
 import type { Platform } from '../../../platform/platform.ts';
@@ -38,11 +39,14 @@ const withoutGames = (processes: readonly ProcessRow[], launcher: string) =>
     return !/^\\(?:steamapps\\common|games)\\/.test(below);
   });
 
+/** Apps from the Store have no program that lasts. */
+const isLink = (exe: string) => /^shell:/i.test(exe);
+
 const wholeNumber = (value: unknown) => Math.trunc(Number(value)) || 0;
 const programName = (path: string) => flatName(agExeBaseName(path));
 
 export function createRunningActions(
-  { os, app, clock, commands }: Pick<Platform, 'os' | 'app' | 'clock' | 'commands'>,
+  { os, app, clock, commands, system }: Pick<Platform, 'os' | 'app' | 'clock' | 'commands' | 'system'>,
   { snapshotProcesses, runPowerShellLines }: Processes,
   { enumerateWindows, foregroundWindow }: DesktopWindows,
   diagLog: StageLog,
@@ -73,11 +77,12 @@ export function createRunningActions(
     return processes.length ? ownPids(entry, processes) : null;
   }
 
-  /** Starting a tray app again makes its running copy show itself. */
+  /** Starting a tray app again makes its running copy show itself. So does opening one from the Store by its link. */
   async function relaunch(exe: string) {
     diagLog('running-focus: no window, relaunching exe to surface the tray app:', exe);
     try {
-      await commands.start(exe, [], { cwd: parentPath(exe) });
+      if (isLink(exe)) await system.openLink(exe);
+      else await commands.start(exe, [], { cwd: parentPath(exe) });
       return true;
     } catch (error) {
       diagLog('running-focus relaunch failed:', messageOf(error));
@@ -95,14 +100,18 @@ export function createRunningActions(
       if (!family.length) return { ok: false, result: 'nowindow' };
 
       const windows = await enumerateWindows();
-      const hwnd = planEntryWindow(windows, family, isGame ? undefined : ownPids(entry, processes));
+      // Many apps from the Store are shown by a program of Windows: their own windows then only hide.
+      const usable = isLink(exe) ? windows.filter(({ visible }) => visible) : windows;
+      const hwnd = planEntryWindow(usable, family, isGame ? undefined : ownPids(entry, processes));
       const ofFamily = windows.filter(window => family.includes(window.pid)).length;
       diagLog('running-focus windows:', windows.length, 'family windows:', ofFamily, 'chosen hwnd:', hwnd ?? '(none)');
-      if (hwnd) return (await foregroundWindow(hwnd)) ? { ok: true } : { ok: false, result: 'focus-failed' };
+      if (hwnd && (await foregroundWindow(hwnd))) return { ok: true };
+      if (hwnd && !isLink(exe)) return { ok: false, result: 'focus-failed' };
 
       // Some window always exists: an empty list means that Windows did not answer, not that the app hides.
       // A game without one is still loading: started again, it would run twice.
-      const mayRelaunch = windows.length > 0 && !isGame && planTrayRelaunch({ exe, familyPids: family, hwnd });
+      const mayRelaunch =
+        windows.length > 0 && !isGame && (isLink(exe) || planTrayRelaunch({ exe, familyPids: family, hwnd }));
       return mayRelaunch && (await relaunch(exe))
         ? { ok: true, result: 'relaunched' }
         : { ok: false, result: 'nowindow' };
@@ -127,7 +136,9 @@ export function createRunningActions(
       if (!matchPids) return { ok: false, result: 'still-running' };
       if (!matchPids.length) return { ok: true, result: 'shutdown', via: 'graceful' };
 
-      const plan = planShutdown({ root: familyRoot(normWinPath(exe), normWinPath(dir)), matchPids, hubPid: app.pid });
+      // The package that a link names holds one app, as a folder to trust does.
+      const root = storePackage(exe) || familyRoot(normWinPath(exe), normWinPath(dir));
+      const plan = planShutdown({ root, matchPids, hubPid: app.pid });
       if (plan.gracefulOnly || !plan.kill.length) return { ok: true, result: 'closed-tray' };
       await runPowerShellLines(endProcesses(plan.kill), SCRIPT_TIMEOUT_MS);
       await clock.sleep(SETTLE_MS);

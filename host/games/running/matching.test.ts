@@ -103,6 +103,22 @@ test('an app that updated itself into a new folder is still that app', () => {
   assert.deepEqual(matches(running, { apps: [connect] }), [`1 family ${normWinPath(connect.exe)}`]);
 });
 
+test('an app from the Store is known by its package, whatever version of it runs', () => {
+  const store = 'C:\\Program Files\\WindowsApps';
+  const radio = 'shell:AppsFolder\\Hearthwell.Radio_zpdnekdrzrea0!Radio';
+  const recordedByPath = `${store}\\Hearthwell.Mail_1.0.0.0_x64__zpdnekdrzrea0\\Mail.exe`;
+  const processes = [
+    `${store}\\Hearthwell.Radio_1.251.0.0_x64__zpdnekdrzrea0\\app\\Radio.exe`,
+    'D:\\WindowsApps\\Hearthwell.Mail_1.1.0.0_neutral_split.scale-200_zpdnekdrzrea0\\Mail.exe',
+    `${store}\\Hearthwell.RadioPro_1.0.0.0_x64__zpdnekdrzrea0\\Radio.exe`,
+    `${store}\\Hearthwell.Radio_1.0.0.0_x64__8wekyb3d8bbwe\\Radio.exe`,
+  ];
+  assert.deepEqual(matches(processes, { exes: [radio, recordedByPath, 'D:\\Tide.exe'] }), [
+    `1 exe ${normWinPath(radio)}`,
+    `2 exe ${normWinPath(recordedByPath)}`,
+  ]);
+});
+
 test('a folder of many apps never stands for one of them', () => {
   const roots: [exe: string, dir: string, roots: string[]][] = [
     [DISCORD.exe, DISCORD.dir, ['c:\\users\\ana\\appdata\\local\\discord']],

@@ -5,6 +5,7 @@
 import type { RunningApp, RunningMatch } from '../../../bridge/games.ts';
 import { flatName } from '../../../common/names.ts';
 import { isInFolder, normWinPath } from '../../../common/paths.ts';
+import { storePackage } from '../../../common/store-apps.ts';
 import { LAUNCHERS } from '../launch/catalog.ts';
 
 export interface ProcessRow {
@@ -161,12 +162,17 @@ export function matchWinProcs(
   const families = readFamilies(apps, running);
   const known = [...exes].filter(exe => running.has(baseName(exe)));
   const folders = ownFolders(dirs, programs);
+  /** Apps from the Store: an update moves their programs to another folder. */
+  const packages = new Map([...exes].map(exe => [storePackage(exe), exe]));
+  packages.delete('');
 
   function matchPath(path: string, name: string): Omit<RunningMatch, 'pid'> | undefined {
     if (exes.has(path)) return { key: path, kind: 'exe' };
     const [, packaged = ''] = IN_PACKAGE.exec(path) ?? [];
     const game = packaged && known.find(exe => exe.endsWith(`\\content${packaged}`));
     if (game) return { key: game, kind: 'exe' };
+    const storeApp = packages.get(storePackage(path));
+    if (storeApp) return { key: storeApp, kind: 'exe' };
     const dir = foldersAbove(path).find(folder => folders.has(folder));
     if (dir) return { key: dir, kind: 'dir' };
     const isUnder = (root: string) => isInFolder(path, root);

@@ -6,6 +6,7 @@ import { normWinPath } from '../../../common/paths.ts';
 import { sleep } from '../../../common/sleep.ts';
 import { gameFromCustom, gameFromSteam } from '../../../dashboard/core/stores/library.ts';
 import { launchRequest, launchTarget } from '../../../dashboard/home/launch/target.ts';
+import { programOf } from '../../../dashboard/home/running/running.ts';
 import { scanAllApps } from '../../../host/games/apps/scan.ts';
 import { scanLauncherGames } from '../../../host/games/installed/scan.ts';
 import { detectLaunchers } from '../../../host/games/launch/launchers.ts';
@@ -51,18 +52,22 @@ test('whatever the scans find there starts, is seen to run, is reached and ends'
   // Steam itself tells later which of its own are no games.
   const found = (await scanAllApps(pc, games)).apps.filter(({ steamAppid }) => steamAppid === undefined);
   const launchers = (await detectLaunchers(pc)).filter(({ exe }) => exe);
-  const apps = uniqueBy([...found, ...launchers], ({ exe }) => exe);
+  const apps = uniqueBy(
+    [...found, ...launchers].map(app => ({ url: '', ...app })),
+    programOf,
+  );
   for (const app of apps) await launchApp(app);
   await sleep(LOADED_MS);
 
   type Found = Pick<GameRecord, 'exe' | 'installDir' | 'name'>;
   const targetOf = ({ exe, installDir: dir, name: title }: Found) => ({ pid: 0, exe, dir, title });
-  const targets = [...games.map(game => ({ ...targetOf(game), isGame: true })), ...apps.map(targetOf)];
+  const appTargets = apps.map(app => targetOf({ ...app, exe: programOf(app) }));
+  const targets = [...games.map(game => ({ ...targetOf(game), isGame: true })), ...appTargets];
   async function running() {
     const query = {
       exes: targets.map(({ exe }) => exe),
       dirs: games.map(game => game.installDir),
-      apps: apps.map(targetOf),
+      apps: appTargets,
     };
     const keys = new Set((await getRunningState(query)).matches.map(({ key }) => key));
     return targets.filter(({ exe, dir }) => keys.has(normWinPath(exe)) || keys.has(normWinPath(dir)));

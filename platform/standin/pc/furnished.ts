@@ -18,9 +18,10 @@ import {
   setUbisoftGamesFolder,
 } from './install/games.ts';
 import { noteUninstall, writeProgram } from './install/program.ts';
+import { STORE_FOLDER } from './store.ts';
 
 /** Raise it when the furniture changes: a PC from an earlier day is furnished anew. */
-const VERSION = 6;
+const VERSION = 7;
 
 type Install = (pc: PretendPc, game: { name: string; loadingMs: number }, made: MadeUpGame) => unknown;
 
@@ -97,6 +98,8 @@ const BATTLENET_GAME = {
 /** Epic's launcher notes its tools like its games. */
 const EPIC_TOOLS = { 'Unreal Engine': ['engines/ue5', 'engines'], 'Quixel Bridge': [] };
 
+const FROM_STORE = 'wavelorn';
+
 const LAUNCHERS = ['steam', 'gog', 'epic', 'ea', 'xbox', 'battlenet', 'ubisoft', 'riot'] as const;
 
 export function furnish(pc: PretendPc) {
@@ -115,6 +118,11 @@ export function furnish(pc: PretendPc) {
 
   for (const { key, name, isSocial } of APPS) {
     const icon = `data:image/png;base64,${artFile(`app-${key}-icon.png`)?.toString('base64')}`;
+    if (key === FROM_STORE) {
+      const identity = `${name}Works.${name}`;
+      installStoreApp(pc, { identity, publisherId: 'zpdnekdrzrea0', id: name, name, icon, closing: 'hides' });
+      continue;
+    }
     const { folder } = installApp(pc, {
       name,
       icon,
@@ -129,12 +137,20 @@ export function furnish(pc: PretendPc) {
     writeProgram(pc, `${folder}\\unins000.exe`, { title: `Uninstall ${name}` }, 0);
   }
   addShortcut(pc, { name: 'Uninstall Brushmere', target: 'C:\\Program Files\\Brushmere\\unins000.exe' });
-  installStoreApp(pc, { identity: 'Microsoft.WindowsCalculator', name: 'Calculator', exeName: 'CalculatorApp.exe' });
+  installStoreApp(pc, {
+    identity: 'Microsoft.WindowsCalculator',
+    name: 'Calculator',
+    startName: 'Rechner',
+    exeName: 'CalculatorApp.exe',
+    isFramed: true,
+  });
+  installStoreApp(pc, { identity: 'Microsoft.GetHelp', name: 'Get Help', startName: 'Hilfe anfordern' });
   for (const DisplayName of RUNTIMES) noteUninstall(pc, DisplayName, { DisplayName, InstallLocation: 'C:\\Windows' });
 
   const found = installStandaloneGame(pc, { name: 'The Ninth Suit', folder: 'D:\\Downloads\\The Ninth Suit' });
   pc.machine.change(machine => {
     machine.usualPicks = { file: found.exe, folder: found.folder };
+    machine.denied = [STORE_FOLDER];
     machine.furnished = VERSION;
   });
 }

@@ -15,6 +15,7 @@ import type { PcParts, Script } from './parts.ts';
 import { createProcesses, type PcProcess } from './processes.ts';
 import { createRegistry } from './registry.ts';
 import { createShell } from './shell.ts';
+import { STORE_FOLDER } from './store.ts';
 
 export type { Answer, Script } from './parts.ts';
 
@@ -71,7 +72,7 @@ const newMachine = (drives: Record<string, string>): Machine => ({
   },
   catalog: [],
   links: {},
-  denied: [],
+  denied: [STORE_FOLDER],
 });
 
 export function createPretendPc(options: PretendPcOptions) {
@@ -99,7 +100,7 @@ export function createPretendPc(options: PretendPcOptions) {
   });
   const gamepad = createGamepad();
   const start = createLaunches({ machine, processes, locate });
-  const { system, storePackages, openWithShell, ...user } = createShell({ machine, start, locate });
+  const { system, openWithShell, ...user } = createShell({ machine, start, locate });
   const elevation = { allowed: true };
   const scripts: Script[] = [];
   const parts: PcParts = {
@@ -110,7 +111,6 @@ export function createPretendPc(options: PretendPcOptions) {
     elevation,
     start,
     locate,
-    storePackages,
     openWithShell,
   };
 

@@ -1,13 +1,12 @@
 // The part of the pretend PC that people click on: links, files, pickers and keys.
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { win32 } from 'node:path';
 import type { PickFileOptions, PickFolderOptions, System } from '../../platform.ts';
 import type { MachineStore } from './machine.ts';
 import type { StartRequest } from './processes.ts';
 import { readProgram } from './programs.ts';
 import { readShortcut } from './shortcuts.ts';
-
-const STORE_APPS = 'C:\\Program Files\\WindowsApps';
+import { storeApps } from './store.ts';
 
 interface ShellParts {
   machine: MachineStore;
@@ -27,17 +26,9 @@ export function createShell({ machine, start, locate }: ShellParts) {
     picks: [] as (string | null)[],
   };
 
-  const packages = () => {
-    const folder = locate(STORE_APPS);
-    return existsSync(folder) ? readdirSync(folder) : [];
-  };
-  const familyOf = (folder: string) => `${folder.split('_')[0]}_${folder.split('__').at(-1)}`;
-
-  function openStoreApp(id: string) {
-    const family = id.split('!')[0]?.toLowerCase();
-    const folder = packages().find(name => familyOf(name).toLowerCase() === family);
-    const program = folder && readdirSync(locate(`${STORE_APPS}\\${folder}`)).find(name => /\.exe$/i.test(name));
-    if (program) start(`${STORE_APPS}\\${folder}\\${program}`);
+  function openStoreApp(asked: string) {
+    const app = storeApps(locate).find(({ family, id }) => `${family}!${id}`.toLowerCase() === asked.toLowerCase());
+    if (app) start(app.program);
   }
 
   function openLink(url: string) {
@@ -88,7 +79,6 @@ export function createShell({ machine, start, locate }: ShellParts) {
   return {
     ...log,
     system,
-    storePackages: () => packages().map(familyOf),
     openWithShell(target: string) {
       if (/^shell:/i.test(target)) openLink(target);
       else log.opened.push(target);

@@ -62,7 +62,7 @@ function skippedOf(merge: AppScanDiagnostics): string[] {
   const readers = [registry, store, startMenu];
   const knownGames = ' (already in your library or known games)';
   const kinds: [sources: Source[], reasons: string[], one: string, many?: string][] = [
-    [[merge], ['games'], `game${knownGames}`, `games${knownGames}`],
+    [[store, merge], ['games'], `game${knownGames}`, `games${knownGames}`],
     [[registry], ['runtime'], 'runtime and redistributable', 'runtimes and redistributables'],
     [[...readers, merge], ['generic'], 'generic system entry', 'generic system entries'],
     [[registry], ['systemComponent'], 'system component'],

@@ -1,6 +1,7 @@
 // Puts found programs into the Apps row. App Import and Launcher Import share it.
 
 import { normName as importNormName } from '../../../../common/names.ts';
+import { storePackage } from '../../../../common/store-apps.ts';
 import { counted } from '../../../../common/words.ts';
 import { askHost } from '../../../core/desktop.ts';
 import { playbackDiag } from '../../../core/diag.ts';
@@ -17,29 +18,43 @@ export interface FoundProgram {
   exe: string;
   installDir: string;
   args?: string;
+  url?: string;
+  picture?: string;
   selected?: boolean;
 }
 
 /** With other arguments one program is another app: a web app is the browser and its address. */
-export function isSameApp(app: AppEntry, { name, exe, args }: FoundProgram): boolean {
+export function isSameApp(app: AppEntry, { name, exe, args, url }: FoundProgram): boolean {
   const isSameProgram =
     Boolean(exe) && app.exe?.toLowerCase() === exe.toLowerCase() && (app.args ?? '') === (args ?? '');
+  const isSameLink = Boolean(url) && app.url?.toLowerCase() === url?.toLowerCase();
   const normalName = importNormName(name);
-  return isSameProgram || (normalName !== '' && importNormName(app.title) === normalName);
+  return isSameProgram || isSameLink || (normalName !== '' && importNormName(app.title) === normalName);
 }
 
-export const entryOf = ({ name, exe = '', installDir = '', args }: FoundProgram): AppEntry => ({
+export const entryOf = ({ name, exe = '', installDir = '', args, url }: FoundProgram): AppEntry => ({
   title: name,
   grad: 'grad-epic',
   icon: [...name][0]?.toUpperCase() ?? '?',
   exe,
   installDir,
   ...(args && { args }),
+  ...(url && { url }),
 });
 
+/** Every update moves an app from the Store: one that is known by its program's path gets the link that lasts. */
+export function takeStoreLinks(found: FoundProgram[]) {
+  const moving = APPS.filter(({ exe, args }) => storePackage(exe) && !args);
+  const linked = moving.filter(app => {
+    const url = found.find(program => storePackage(program.url) === storePackage(app.exe))?.url;
+    return url && Object.assign(app, { url, exe: '' });
+  });
+  if (linked.length > 0) setApps([...APPS]);
+}
+
 /** The Apps row is saved and drawn once for all of them. An entry without an icon keeps its letter. */
-async function fetchIcons(entries: AppEntry[]) {
-  const answers = await Promise.all(entries.map(({ exe }) => (exe ? askHost('getFileIcon', { path: exe }) : null)));
+async function fetchIcons(entries: AppEntry[], files: string[]) {
+  const answers = await Promise.all(files.map(path => (path ? askHost('getFileIcon', { path }) : null)));
   const withIcon = entries.filter((entry, index) => {
     const answer = answers[index];
     if (answer?.ok && answer.icon) entry.iconData = answer.icon;
@@ -57,12 +72,13 @@ interface AppsImport<Item> {
   entryOf(item: Item): AppEntry;
 }
 
-export async function importIntoApps<Item>(
+export async function importIntoApps<Item extends FoundProgram>(
   scope: ImportScope,
   { list, noun, duplicateNoun, entryOf }: AppsImport<Item>,
 ) {
   const listing = list.listingOf(scope);
-  const entries = list.chosen(scope).map(entryOf);
+  const chosen = list.chosen(scope);
+  const entries = chosen.map(entryOf);
   if (!listing || entries.length === 0) return;
   if (!setApps([...APPS, ...entries])) {
     const reason = notSaved(counted(entries.length, noun));
@@ -79,5 +95,8 @@ export async function importIntoApps<Item>(
   // The Import button is about to be disabled, and would lose the keyboard.
   if (document.activeElement === scope.addBtn) scope.scanBtn.focus({ preventScroll: true });
   list.clear(scope);
-  await fetchIcons(entries);
+  await fetchIcons(
+    entries,
+    chosen.map(({ picture, exe }) => picture || exe),
+  );
 }

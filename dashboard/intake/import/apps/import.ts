@@ -11,7 +11,7 @@ import { needsDesktopApp, runScan } from '../scan.ts';
 import { type ImportScope, updateImportStatus } from '../scope.ts';
 import { byName, pressImport } from '../words.ts';
 import { formatAppImportDiagnostics } from './diagnostics.ts';
-import { entryOf, type FoundProgram, importIntoApps, isSameApp } from './entries.ts';
+import { entryOf, type FoundProgram, importIntoApps, isSameApp, takeStoreLinks } from './entries.ts';
 
 type AppScan = AppScanResult & { steamTypesUnknown: boolean; steamNoEntryAppids: string[] };
 
@@ -41,6 +41,7 @@ function noticeOf(foundCount: number, newCount: number) {
 }
 
 function takeScan({ apps, sources, diagnostics, steamTypesUnknown, steamNoEntryAppids }: AppScan, scope: ImportScope) {
+  takeStoreLinks(apps);
   const { found, newCount, dupCount } = appList.render(apps.toSorted(byName), scope);
   if (steamNoEntryAppids?.length) {
     const appids = steamNoEntryAppids.join(', ');

@@ -1,6 +1,7 @@
 // Launcher Import: lists the known launchers, and adds the ticked ones to the Apps row.
 
 import type { LauncherRecord } from '../../../../bridge/games.ts';
+import { storeLink } from '../../../../common/store-apps.ts';
 import { counted } from '../../../../common/words.ts';
 import { desktop } from '../../../core/desktop.ts';
 import { APPS } from '../../../core/stores/library.ts';
@@ -13,8 +14,11 @@ import { type ImportScope, updateImportStatus } from '../scope.ts';
 import { pressImport } from '../words.ts';
 import { renderLauncherMenu } from './menu.ts';
 
+/** One without a program of its own, such as a Store app, is opened by a link. */
+const linkOf = ({ exe, protocol, aumid }: LauncherRecord) => (exe ? '' : protocol || (aumid && storeLink(aumid)));
+
 const launcherImportIsDuplicate = (launcher: LauncherRecord) =>
-  APPS.some(app => app.launcherId === launcher.id || isSameApp(app, launcher));
+  APPS.some(app => app.launcherId === launcher.id || isSameApp(app, { ...launcher, url: linkOf(launcher) }));
 
 const launcherList = createResultsList<LauncherRecord>({
   noun: 'launcher',
@@ -55,18 +59,12 @@ export async function runLauncherImportScan(scope: ImportScope) {
   });
 }
 
-/** One without a program of its own, such as a Store app, is opened by a link. */
-function launcherEntry(launcher: LauncherRecord): AppEntry {
-  const { id, exe, protocol, aumid } = launcher;
-  const url = exe ? '' : protocol || (aumid && `shell:AppsFolder\\${aumid}`);
-  return {
-    ...entryOf(launcher),
-    sub: 'Game launcher',
-    launcherId: id,
-    importSource: 'launcher-scan',
-    ...(url && { url }),
-  };
-}
+const launcherEntry = (launcher: LauncherRecord): AppEntry => ({
+  ...entryOf({ ...launcher, url: linkOf(launcher) }),
+  sub: 'Game launcher',
+  launcherId: launcher.id,
+  importSource: 'launcher-scan',
+});
 
 export const importFoundLaunchers = (scope: ImportScope) =>
   importIntoApps(scope, { list: launcherList, noun: 'launcher', duplicateNoun: 'launcher', entryOf: launcherEntry });

@@ -6,6 +6,7 @@ import type { Answer, PcParts } from '../parts.ts';
 import type { PcProcess } from '../processes.ts';
 import { readProgram } from '../programs.ts';
 import { shortcutFile } from '../shortcuts.ts';
+import { storeApps } from '../store.ts';
 
 const lines = (rows: readonly string[]): Answer => ({ stdout: rows.map(row => `${row}\r\n`).join('') });
 
@@ -95,6 +96,14 @@ function mopUp({ processes }: PcParts, script: string): Answer {
   return NOTHING;
 }
 
+/** What a Start menu holds beside the Store's apps: Windows' own parts, programs by their path, and words. */
+const OTHER_START_ITEMS = [
+  'Einstellungen\twindows.immersivecontrolpanel_cw5n1h2txyewy!microsoft.windows.immersivecontrolpanel\tC:\\Windows\\ImmersiveControlPanel',
+  'Eingabeaufforderung\t{1AC14E77-02E7-4E5D-B744-2EB1AE5198B7}\\cmd.exe\t',
+  'Los geht’s\t{6D809377-6AF0-444B-8957-A3773F02200E}\\Los_geht_s!\\Start.exe\t',
+  'Datei-Explorer\tMicrosoft.Windows.Explorer\t',
+];
+
 /** Tried in this order: some texts hold the words of others too. */
 const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
   Win32Enum: ({ desktop, processes }, script) =>
@@ -124,9 +133,14 @@ const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
     for (const { pid } of named(pc, script)) pc.processes.end(pid);
     return lines(['done']);
   },
-  'Get-AppxPackage'({ storePackages }, script) {
+  'Get-StartApps': ({ locate }) =>
+    lines([
+      ...OTHER_START_ITEMS,
+      ...storeApps(locate).map(({ name, family, id, folder }) => [name, `${family}!${id}`, folder].join('\t')),
+    ]),
+  'Get-AppxPackage'({ locate }, script) {
     const [, name] = /-Name\s+['"]?([\w.]+)/.exec(script) ?? [];
-    return lines(storePackages().filter(family => family.startsWith(`${name}_`)));
+    return lines(storeApps(locate).flatMap(({ family }) => (family.startsWith(`${name}_`) ? family : [])));
   },
   Win32_LogicalDisk: ({ machine }) =>
     lines(Object.entries(machine.read().drives).map(([letter, label]) => `${letter}:,${label}`)),

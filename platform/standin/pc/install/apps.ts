@@ -1,6 +1,7 @@
 // Applications and launchers: installed apps, Start Menu shortcuts, Store packages.
 import type { PretendPc } from '../index.ts';
 import { type Shortcut, shortcutFile } from '../shortcuts.ts';
+import { appManifest, STORE_FOLDER } from '../store.ts';
 import {
   fileName,
   type Installed,
@@ -88,15 +89,32 @@ interface StoreApp extends Partial<ProgramRequest> {
   /** The package's identity, such as `Microsoft.WindowsCalculator`. */
   identity: string;
   publisherId?: string;
+  /** Its own among the apps of the package. */
+  id?: string;
+  /** The Start menu's name for it, in Windows' language. */
+  startName?: string;
+  /** Many have no window of their own: a program of Windows shows it for them. */
+  isFramed?: boolean;
 }
 
-export function installStoreApp(
-  pc: PretendPc,
-  { identity, publisherId = '8wekyb3d8bbwe', ...app }: StoreApp,
-): Installed {
+const FRAME_HOST = 'C:\\Windows\\System32\\ApplicationFrameHost.exe';
+
+/** Its picture lies beside the program, in several sizes and kinds. */
+export function installStoreApp(pc: PretendPc, request: StoreApp): Installed {
+  const { identity, publisherId = '8wekyb3d8bbwe', id = 'App', startName, isFramed, icon, ...app } = request;
   const name = app.name ?? identity.split('.').at(-1) ?? identity;
-  const folder = `C:\\Program Files\\WindowsApps\\${identity}_1.2601.0.0_x64__${publisherId}`;
-  return install(pc, '', { width: 1280, height: 800, ...app, name, folder });
+  const folder = `${STORE_FOLDER}\\${identity}_1.2601.0.0_x64__${publisherId}`;
+  const installed = install(pc, '', { width: 1280, height: 800, ...app, name, folder });
+  if (isFramed) writeLauncher(pc, installed.exe, { title: name }, { path: FRAME_HOST });
+  const program = installed.exe.slice(folder.length + 1);
+  write(pc, `${folder}\\AppxManifest.xml`, appManifest({ name: startName ?? name, id, program }));
+  if (icon) {
+    const picture = Buffer.from(icon.slice(icon.indexOf(',') + 1), 'base64');
+    write(pc, `${folder}\\Assets\\AppList.targetsize-256_altform-unplated.png`, picture);
+    write(pc, `${folder}\\Assets\\AppList.targetsize-256_contrast-black.png`, Buffer.alloc(2 * picture.length));
+    write(pc, `${folder}\\Assets\\AppList.targetsize-16.png`, picture.subarray(0, 99));
+  }
+  return installed;
 }
 
 interface Launcher {
@@ -172,7 +190,12 @@ type LauncherId = keyof typeof LAUNCHERS | 'steam' | 'xbox';
 export function installLauncher(pc: PretendPc, id: LauncherId): Installed {
   if (id === 'steam') return installSteam(pc);
   if (id === 'xbox')
-    return installStoreApp(pc, { identity: 'Microsoft.GamingApp', name: 'Xbox', exeName: 'XboxPcApp.exe' });
+    return installStoreApp(pc, {
+      identity: 'Microsoft.GamingApp',
+      id: 'Microsoft.Xbox.App',
+      name: 'Xbox',
+      exeName: 'XboxPcApp.exe',
+    });
   const launcher: Launcher = LAUNCHERS[id];
   const { name, exe, scheme, sideProgram, opensFirst, window, handsOver } = launcher;
   const folder = exe.replace(/\\[^\\]*$/, '');

@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, symlinkSync } from 'node:fs';
 import { dirname, relative } from 'node:path';
 import type { PretendPc } from '../index.ts';
+import { appManifest, STORE_FOLDER } from '../store.ts';
 import { addShortcut } from './apps.ts';
 import {
   fileName,
@@ -209,14 +210,15 @@ export function installXboxGame(
   const content = `${folder}\\Content`;
   const { exe } = install(pc, root, { needs: { launcher: true }, ...game, folder: content });
   const [program, word, publisher] = [exe.slice(content.length + 1), game.name.replace(/\W/g, ''), 'CN=1A2B3C4D'];
-  const packages = 'C:\\Program Files\\WindowsApps';
-  const packaged = `${packages}\\Saltmarsh.${word}_1.0.26.0_x64__${publisherId(publisher)}`;
-  pc.blockingFiles.makeDir(packages);
+  const packaged = `${STORE_FOLDER}\\Saltmarsh.${word}_1.0.26.0_x64__${publisherId(publisher)}`;
+  pc.blockingFiles.makeDir(STORE_FOLDER);
   const link = pc.locate(packaged);
   if (!existsSync(link)) symlinkSync(relative(dirname(link), pc.locate(content)), link);
   const helper = `${content}\\gamelaunchhelper.exe`;
   writeProgram(pc, helper, { title: '' }, 100 * 1024);
   pc.link(helper, `${packaged}\\${program}`);
+  const start = { name: game.name, id: 'Game', program: 'GameLaunchHelper.exe' };
+  write(pc, `${content}\\appxmanifest.xml`, appManifest(start));
   // That of games made with Unity is larger than they are.
   writeProgram(pc, `${content}\\UnityCrashHandler64.exe`, { needs: { argument: '--attach' } }, 128 * 1024);
   write(

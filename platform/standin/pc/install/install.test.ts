@@ -55,12 +55,12 @@ test('the hub finds applications and launchers', async t => {
   const pc = freshPc(t);
   const brush = installApp(pc, { name: 'Brushmere' });
   const quill = installApp(pc, { name: 'Quillmoor', forUser: true, notesFolder: false });
-  const sums = installStoreApp(pc, { identity: 'Microsoft.WindowsCalculator' });
+  installStoreApp(pc, { identity: 'Microsoft.WindowsCalculator' });
   addShortcut(pc, { name: 'Larkpost - Shortcut', target: 'D:\\Tools\\Larkpost.exe', folder: 'Mail' });
   const { apps } = await scanAllApps(pc);
-  assert.deepEqual(Object.fromEntries(apps.map(({ name, exe }) => [name, exe])), {
+  assert.deepEqual(Object.fromEntries(apps.map(({ name, exe, url }) => [name, exe || url])), {
     Brushmere: brush.exe,
-    Calculator: sums.exe,
+    Calculator: 'shell:AppsFolder\\Microsoft.WindowsCalculator_8wekyb3d8bbwe!App',
     Larkpost: 'D:\\Tools\\Larkpost.exe',
     Quillmoor: quill.exe,
   });
@@ -70,7 +70,7 @@ test('the hub finds applications and launchers', async t => {
   installLauncher(pc, 'xbox');
   const found = (await detectLaunchers(pc)).filter(({ installed }) => installed);
   assert.deepEqual(Object.fromEntries(found.map(({ id, exe }) => [id, exe])), exes);
-  const launchers = (await scanAllApps(pc)).apps.filter(({ exe }) => Object.values(exes).includes(exe));
+  const launchers = (await scanAllApps(pc)).apps.filter(({ exe }) => exe && Object.values(exes).includes(exe));
   assert.deepEqual(
     launchers.map(({ name }) => name),
     ['Steam', 'Battle.net', 'Riot Client', 'EA app', 'GOG GALAXY', 'Epic Games Launcher'],
