@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { programFile } from '../../../platform/standin/pc/programs.ts';
-import { freshPc } from '../../../platform/standin/pc/testing.ts';
+import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { createLaunching } from './launching.ts';
 
 const TIDE = 'C:\\GOG Games\\Ember Tide\\EmberTide.exe';
@@ -79,6 +79,10 @@ test('as administrator: nothing in a path or argument becomes a command of its o
   assert.deepEqual(running(), ["it's.exe"]);
   pc.blockingFiles.makeDir('D:\\Saves [old]');
   assert.deepEqual(await launchApp({ exe: TIDE, cwd: 'D:\\Saves [old]', admin: true }), DONE);
+  const repacked = 'D:\\Tide [Re-Made]\\Tide.exe';
+  lay(pc, { [repacked]: programFile({}) });
+  assert.deepEqual(await launchApp({ exe: repacked, admin: true }), DONE);
+  assert.deepEqual(running(), ["it's.exe", 'EmberTide.exe', 'Tide.exe']);
 
   pc.elevation.allowed = false;
   const error = 'This command cannot be run due to the error: The operation was canceled by the user.';

@@ -58,6 +58,12 @@ function createShortcut({ locate }: PcParts, script: string): Answer {
   return { stderr };
 }
 
+/** Brackets that are not marked with "`" are a set of letters, and "G-E" is no range. */
+const isNoPattern = (path: string) =>
+  Array.from(path.matchAll(/(?<!`)\[[^\]]*?(.)-(.)/g)).some(([, a = '', b = '']) => a > b);
+
+const withoutMarks = (pattern: string) => pattern.replace(/`([[\]])/g, '$1');
+
 function startProcess({ start, elevation, locate }: PcParts, script: string): Answer {
   // A script that catches the failure prints its bare message.
   const reporter = script.includes('$_.Exception.Message') ? '' : 'Start-Process : ';
@@ -65,15 +71,18 @@ function startProcess({ start, elevation, locate }: PcParts, script: string): An
     code: 1,
     stderr: `${reporter}This command cannot be run due to the error: ${reason}\r\n`,
   });
-  const [program = ''] = quotedAfter(script, '-FilePath');
+  const [asked = ''] = quotedAfter(script, '-FilePath');
+  if (isNoPattern(asked)) {
+    return { code: 1, stderr: `${reporter}The specified wildcard character pattern is not valid: ${asked}\r\n` };
+  }
+  const program = withoutMarks(asked);
   const file = attempt(() => readFileSync(locate(program), 'utf8'), '');
   const asksUser = /RunAs/i.test(script) || readProgram(program, file).needs.admin;
   if (asksUser && !elevation.allowed) return refused('The operation was canceled by the user.');
   const [pattern] = quotedAfter(script, '-WorkingDirectory');
   if (/(?<!`)\[/.test(pattern ?? '')) return refused('The wildcard path did not resolve to a file.');
   try {
-    const cwd = pattern?.replace(/`([[\]])/g, '$1');
-    start(program, { args: quotedAfter(script, '-ArgumentList'), cwd });
+    start(program, { args: quotedAfter(script, '-ArgumentList'), cwd: pattern && withoutMarks(pattern) });
     return NOTHING;
   } catch {
     return refused('The system cannot find the file specified.');
