@@ -233,6 +233,37 @@ test('a shortcut knows better than a guess, and the plainest name stands for a f
   });
 });
 
+test('a shortcut that starts the same program names the application', async t => {
+  const pc = freshPc(t);
+  const listed = {
+    'Hearthwell Foxglove (x64 en-US)': 'C:\\Foxglove\\foxglove.exe',
+    'Opal GX Stable 120.0.5543.204': 'C:\\Opal\\opal.exe',
+    'Hearthwell Draft (User)': 'C:\\Draft\\draft.exe',
+    'Lone (x64)': 'C:\\Lone\\lone.exe',
+  };
+  for (const [DisplayName, exe] of Object.entries(listed)) {
+    pc.registry.set(`HKLM\\${UNINSTALL}\\${DisplayName}`, {
+      DisplayName,
+      InstallLocation: exe.replace(/\\[^\\]*$/, ''),
+    });
+    lay(pc, { [exe]: 1 });
+  }
+  addShortcut(pc, { name: 'Foxglove', target: 'C:\\FOXGLOVE\\foxglove.exe' });
+  addShortcut(pc, { name: 'Opal GX Browser', target: listed['Opal GX Stable 120.0.5543.204'] });
+  addShortcut(pc, { name: 'Mail', target: listed['Opal GX Stable 120.0.5543.204'], args: '--app-id=mail' });
+  addShortcut(pc, { name: 'Scratchpad', target: listed['Hearthwell Draft (User)'], args: '--new' });
+  const { apps, diagnostics } = await scanAllApps(pc);
+  assert.deepEqual(apps.map(({ name, args }) => [name, args]).sort(), [
+    ['Foxglove', undefined],
+    ['Hearthwell Draft (User)', undefined],
+    ['Lone (x64)', undefined],
+    ['Mail', '--app-id=mail'],
+    ['Opal GX Browser', undefined],
+    ['Scratchpad', '--new'],
+  ]);
+  assert.deepEqual(diagnostics.filteredNames.duplicates, ['Foxglove', 'Opal GX Browser']);
+});
+
 test('the merge leaves out games and doubles', async t => {
   const pc = freshPc(t);
   const apps = {

@@ -52,6 +52,10 @@ export async function scanAllApps(machine: Machine, knownGames: readonly KnownGa
     return steamAppid === undefined && inFolder.length > 0 && !inFolder.includes(normWinPath(exe));
   }
 
+  /** Uninstall entries write version and language into the name; the shortcut to the same program has the plain one. */
+  const plainNames = new Map(shortcuts.flatMap(({ name, exe, args }) => (args ? [] : [[normWinPath(exe), name]])));
+  const named = (app: AppRecord) => ({ ...app, name: plainNames.get(normWinPath(app.exe)) ?? app.name });
+
   /** Some apps start through their updater, and only the shortcut knows what to tell it. */
   function takeArguments({ name, exe, args }: AppRecord): void {
     const isSame = (app: AppRecord) =>
@@ -84,7 +88,7 @@ export async function scanAllApps(machine: Machine, knownGames: readonly KnownGa
   for (const { name } of guesses.filter(isWrongGuess)) leaveOut(diagnostics, 'duplicates', name);
   // The order decides which of two finds for one application stays.
   const sources = {
-    registry: takeNew(guesses.filter(app => !isWrongGuess(app))),
+    registry: takeNew(guesses.filter(app => !isWrongGuess(app)).map(named)),
     store: takeNew(store?.apps ?? []),
     startMenu: takeNew(shortcuts.toSorted((one, other) => one.name.length - other.name.length)),
   };

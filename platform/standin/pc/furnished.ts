@@ -126,6 +126,7 @@ export function furnish(pc: PretendPc) {
     const { folder } = installApp(pc, {
       name,
       icon,
+      listedAs: isSocial ? name : `${name} Works ${name} (x64 en-US)`,
       publisher: `${name} Works`,
       homepage: `https://www.${key}.example/`,
       packageId: `${name}.${name}`,

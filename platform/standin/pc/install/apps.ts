@@ -28,6 +28,8 @@ interface AppRequest extends ProgramRequest {
   /** Whether the installer writes the folder into the registry; many leave it out. */
   notesFolder?: boolean;
   startMenu?: boolean;
+  /** What "Installed apps" calls it, where that is not its plain name. */
+  listedAs?: string;
   /** Starts through its updater, which only the shortcut tells what to start. */
   updatesItself?: boolean;
 }
@@ -41,6 +43,7 @@ export function installApp(pc: PretendPc, request: AppRequest): Installed {
     forUser,
     notesFolder = true,
     startMenu = true,
+    listedAs = request.name,
     updatesItself,
     ...app
   } = request;
@@ -53,7 +56,7 @@ export function installApp(pc: PretendPc, request: AppRequest): Installed {
   });
   const args = updatesItself ? `--processStart ${fileName(app.name)}.exe` : undefined;
   const row = {
-    DisplayName: app.name,
+    DisplayName: listedAs,
     DisplayVersion: version,
     Publisher: publisher,
     InstallLocation: notesFolder ? installed.folder : '',
