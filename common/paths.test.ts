@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { isInFolder, normWinPath, winBase, winDirname } from './paths.ts';
+import { isInFolder, normWinPath, unquotedPath, winBase, winDirname } from './paths.ts';
 
 test('every spelling of a Windows path gives one key', () => {
   const cases: [unknown, string][] = [
@@ -13,6 +13,12 @@ test('every spelling of a Windows path gives one key', () => {
     [undefined, ''],
   ];
   for (const [written, same] of cases) assert.equal(normWinPath(written), same);
+});
+
+test('a copied path loses its blanks and one pair of quotes', () => {
+  const path = 'C:\\Orbit\\Orbit.exe';
+  for (const copied of [path, ` ${path}\n`, `"${path}"`, ` " ${path} " `]) assert.equal(unquotedPath(copied), path);
+  assert.deepEqual(['""', '"', '"a" "b"', '"a'].map(unquotedPath), ['', '"', 'a" "b', '"a']);
 });
 
 test('a path lies in a folder however both are written, and a sibling never does', () => {

@@ -7,6 +7,13 @@ export const withoutTrailingSeparators = (path: string) => path.replace(TRAILING
 
 const lastSeparator = (path: string) => Math.max(path.lastIndexOf('\\'), path.lastIndexOf('/'));
 
+/** A path as it is written: Explorer's "Copy as path" and many installers put it in quotes. */
+export const unquotedPath = (text: string) =>
+  text
+    .trim()
+    .replace(/^"(.*)"$/, '$1')
+    .trim();
+
 /** One spelling for one path: backslashes only, none at the end, lower case. */
 export const normWinPath = (path: unknown) =>
   withoutTrailingSeparators(String(path ?? ''))

@@ -1,5 +1,6 @@
 // The editor's game details: launcher, program, launch link, hours and wiki. Once they are saved,
 // Home, the detail window and the Library follow the store by themselves.
+import { unquotedPath } from '../../../common/paths.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { ov, setOv } from '../../core/stores/overrides.ts';
@@ -49,7 +50,7 @@ function saveDetails(game: LibraryGame) {
   const isOwnHours = hours && game.hours && hoursNumber(hours) === hoursNumber(game.hours);
   const isStored = setOv(game, {
     platform: choice(launcher().value, game.platform || 'steam'),
-    exePath: choice(input('ed-exe').value.trim(), game.exe),
+    exePath: choice(unquotedPath(input('ed-exe').value), game.exe),
     launchUrl: choice(input('ed-launchurl').value.trim(), game.launchUrl),
     wikiUrl,
     hours: isOwnHours ? null : hours,

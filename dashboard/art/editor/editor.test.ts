@@ -126,6 +126,8 @@ test('music, trailer and details are stored, and Settings reset them all', async
     hours: '2000 hrs',
   });
   assert.match(await textOf(page, '#cards'), /2000 hours/);
+  await enter(page, '#ed-exe', ' "E:\\Orbit\\orbit.exe"', '#ed-details-save');
+  assert.equal((await chosen(page)).exePath, 'E:\\Orbit\\orbit.exe');
   await page.click('#ed-details-reset');
   assert.deepEqual([await chosen(page), await typedIn(page, '#ed-exe')], [trailer, '']);
 

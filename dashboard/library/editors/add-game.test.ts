@@ -65,9 +65,10 @@ test('a game added by hand joins the Library', async () => {
   // a whole drive is no install folder: everything on it would count as the game
   await openAddGame();
   await page.type('#ag-name', 'Rooted');
-  await page.type('#ag-exe', 'C:\\rooted.exe');
+  await page.type('#ag-exe', '"C:\\rooted.exe"');
   await page.click('#ag-save');
-  assert.equal((await newest()).installDir, '');
+  const { exe, installDir } = await newest();
+  assert.deepEqual([exe, installDir], ['C:\\rooted.exe', '']);
 });
 
 test('a file picked for an earlier opening does not reach the next one', async () => {

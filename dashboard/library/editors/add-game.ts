@@ -1,7 +1,7 @@
 // The window that adds a game by hand, usually one of a launcher that the scans did not find.
 
 import { agExeBaseName } from '../../../common/names.ts';
-import { winDirname, withoutTrailingSeparators } from '../../../common/paths.ts';
+import { unquotedPath, winDirname, withoutTrailingSeparators } from '../../../common/paths.ts';
 import { initialOf } from '../../../common/words.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import { ensureAudio, sndBack, sndFocus } from '../../core/sound/sounds.ts';
@@ -140,7 +140,8 @@ function installDirOf(exe: string): string {
 
 const newId = () => Date.now().toString(36) + Math.floor(Math.random() * 100_000).toString(36);
 
-function recordOf({ name, launchUrl, exe, hours, coverUrl, ...form }: Form): CustomGameRecord {
+function recordOf({ name, launchUrl, hours, coverUrl, ...form }: Form): CustomGameRecord {
+  const exe = unquotedPath(form.exe);
   const hoursPlayed = Number.parseFloat(hours);
   return {
     id: newId(),

@@ -1,7 +1,7 @@
 // Fills the App editor in from a program on this PC: its icon, and what the package catalog knows about it.
 
 import type { Desktop } from '../../../bridge/desktop.ts';
-import { winBase } from '../../../common/paths.ts';
+import { unquotedPath, winBase } from '../../../common/paths.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { byId } from '../../core/ui/dom.ts';
@@ -97,7 +97,7 @@ async function fillFrom(path: string, isLate: () => boolean) {
 }
 
 async function autoFillAppFromExe() {
-  const path = field('app-f-exe').value.trim();
+  const path = unquotedPath(field('app-f-exe').value);
   const { isLate } = ask();
   if (!path) return say('Pick an app location first (Browse or Auto-detect).');
   if (!desktop?.getFileIcon) {

@@ -43,7 +43,7 @@ test('an app is filled in from its program, and only by the newest answer', asyn
   await page.keyboard.press('Escape');
 
   await editApp(page, 2);
-  await page.type('#app-f-exe', 'D:\\Wavelorn\\wavelorn.exe');
+  await page.type('#app-f-exe', '"D:\\Wavelorn\\wavelorn.exe"');
   await page.click('#app-f-exe-autofill');
   await page.evaluate(`giveIcon('data:image/png;base64,late'); giveIcon('${ICON}')`);
   await page.waitForFunction(() => document.querySelector('#app-f-exe-note')?.textContent?.includes('Tideglass'));

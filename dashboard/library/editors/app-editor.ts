@@ -1,5 +1,6 @@
 // The window that adds an entry to the Apps row or changes one.
 
+import { unquotedPath } from '../../../common/paths.ts';
 import { initialOf } from '../../../common/words.ts';
 import { sndBack, sndFocus } from '../../core/sound/sounds.ts';
 import { APPS, setApps } from '../../core/stores/library.ts';
@@ -96,9 +97,9 @@ function entryFromForm(): AppEntry {
     sub: sub || descriptorFor({ exe, url }),
     iconUrl: iconUrl || undefined,
     iconData: appIconData() || undefined,
-    exe: exe || undefined,
+    exe: unquotedPath(exe) || undefined,
     args: args || undefined,
-    cwd: cwd || undefined,
+    cwd: unquotedPath(cwd) || undefined,
     admin: field('app-f-admin').checked || undefined,
     url: url || undefined,
     ...pickedArt(),

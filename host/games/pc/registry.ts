@@ -1,4 +1,5 @@
 // Reads the Windows registry through `reg`, whose listings it turns into records.
+import { unquotedPath } from '../../../common/paths.ts';
 import { MIB } from '../../../common/units.ts';
 import type { Machine } from './machine.ts';
 
@@ -75,9 +76,8 @@ export function parseRegOutput(listing: string): RegKeyEntry[] {
 
 const fullKey = (key: string) => key.replace(/^[^\\]+/, hive => HIVES[hive.toUpperCase()] ?? hive).toLowerCase();
 
-/** Where an installed program lies, "" when it does not say. Many installers write the folder in quotes. */
-export const installLocation = ({ values }: RegKeyEntry) =>
-  (values.get('InstallLocation') ?? '').replace(/^\s*"(.*)"\s*$/, '$1').trim();
+/** Where an installed program lies, "" when it does not say. */
+export const installLocation = ({ values }: RegKeyEntry) => unquotedPath(values.get('InstallLocation') ?? '');
 
 /** Everything below a key. `reg` lists the key itself only when it has values of its own. */
 export async function readSubkeys(machine: Machine, key: string): Promise<RegKeyEntry[]> {
