@@ -95,8 +95,12 @@ test('found games are ticked, imported once, and settle what is installed', asyn
     /^Found 3 installed games \(Steam 2, Epic 1, GOG 0, .*: 2 new, .* 1 marked installed\. 1 no longer installed was unmarked\. Diag/,
   );
 
-  await press(page, '#import-results [data-ticks="false"]');
+  // The D-pad's place hangs on the very button.
+  const uncheckAll = (await page.$('#import-results ::-p-text(Uncheck all)')) ?? assert.fail();
+  await uncheckAll.click();
+  assert.ok(await uncheckAll.evaluate(button => button.isConnected));
   assert.equal(await textOf(page, '#btn-import-add:disabled'), 'Import new games');
+  assert.deepEqual((await rowsOf(page, 'import'))[0], 'false | Steam | Kite');
   await press(page, '[aria-label="Import Salt <b>Road</b>"]');
   assert.equal(await textOf(page, '#btn-import-add:enabled'), 'Import 1 selected game');
   assert.equal(

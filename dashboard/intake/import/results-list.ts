@@ -61,11 +61,11 @@ export function createResultsList<Item extends Candidate>(rules: ListRules<Item>
       const onclick = () => {
         const verdictOf = rules.judge();
         for (const item of found) if (verdictOf(item) === 'new') item.selected = selected;
-        render(found, scope);
-        // The pressed button was drawn anew.
-        scope.resultsEl.querySelector<HTMLElement>(`[data-ticks="${selected}"]`)?.focus({ preventScroll: true });
+        // In a list that is drawn anew, keyboard and controller would lose the pressed button.
+        for (const box of scope.resultsEl.querySelectorAll('input')) box.checked = selected;
+        updateAddBtn(scope);
       };
-      return el('button', { className: 'import-mini-btn', 'data-ticks': String(selected), onclick }, label);
+      return el('button', { className: 'import-mini-btn', onclick }, label);
     };
     const count = el('span', {}, `${found.length} ${rules.countedAs} · ${newCount} new`);
     return el('div', { className: 'imp-bar' }, count, tickAll('Check all', true), tickAll('Uncheck all', false));
