@@ -6,6 +6,12 @@ import type { ImportArt } from '../../api.ts';
 const PROBE_LIMIT_MS = 8000;
 
 const NO_ART: ImportArt = { coverUrl: '', heroUrl: '', steamAppid: null };
+const OWED_ART: ImportArt = { ...NO_ART, steamAppid: 0 };
+
+interface NamedGame {
+  name: string;
+  launcher: string;
+}
 
 const probeImage = (src: string) =>
   new Promise<boolean>(settle => {
@@ -14,13 +20,24 @@ const probeImage = (src: string) =>
   });
 
 /** Never rejects. What is not found here is left to the art resolver. */
-export async function enrichImportedGame({ name, launcher }: { name: string; launcher: string }): Promise<ImportArt> {
+export async function enrichImportedGame({ name, launcher }: NamedGame): Promise<ImportArt> {
   const match = launcher === 'steam' ? null : await askHost('steamMatch', { name });
-  if (match?.ok === false && match.error !== 'notfound') return { ...NO_ART, steamAppid: 0 };
+  if (match?.ok === false && match.error !== 'notfound') return OWED_ART;
   if (!match?.ok || !match.appid) return NO_ART;
   const steamAppid = match.appid;
   const folder = `${SERVICES.steamClassicImages}/steam/apps/${steamAppid}`;
   const [coverUrl, heroUrl] = [`${folder}/library_600x900.jpg`, `${folder}/library_hero.jpg`];
   if (await probeImage(coverUrl)) return { coverUrl, heroUrl, steamAppid };
   return { coverUrl: '', heroUrl: (await probeImage(heroUrl)) ? heroUrl : '', steamAppid };
+}
+
+/** One after another. Steam's store may take long to fail: then the rest is asked for later, as its art is owed. */
+export async function enrichImportedGames<Game extends NamedGame>(games: Game[], onProgress: (done: number) => void) {
+  const found: (Game & ImportArt)[] = [];
+  for (const game of games) {
+    const isSilent = found.at(-1)?.steamAppid === 0;
+    found.push({ ...game, ...(isSilent ? OWED_ART : await enrichImportedGame(game)) });
+    onProgress(found.length);
+  }
+  return found;
 }

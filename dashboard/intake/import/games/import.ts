@@ -12,7 +12,7 @@ import { notSaved, startArtIntake } from '../../follow-up.ts';
 import type { Listing } from '../results-list.ts';
 import { beginWork, type ImportScope, setImportProgress, updateImportStatus } from '../scope.ts';
 import { countedWere, leftUnselected } from '../words.ts';
-import { enrichImportedGame } from './art.ts';
+import { enrichImportedGames } from './art.ts';
 import { gameDuplicateTest, type ImportCandidate } from './duplicates.ts';
 import { gameList } from './list.ts';
 
@@ -26,15 +26,6 @@ interface Tally {
 }
 
 const isSteamGame = ({ launcher, appid }: ImportCandidate) => launcher === 'steam' && Boolean(appid);
-
-async function withArt(candidates: ImportCandidate[], scope: ImportScope): Promise<FoundGame[]> {
-  const found: FoundGame[] = [];
-  for (const candidate of candidates) {
-    found.push({ ...candidate, ...(await enrichImportedGame(candidate)) });
-    setImportProgress((100 * found.length) / candidates.length, scope);
-  }
-  return found;
-}
 
 /** A sync may have brought one of them while the art was looked up; that one is only marked installed. */
 function addSteamGames(candidates: ImportCandidate[], tally: Tally) {
@@ -111,9 +102,9 @@ export async function importFoundGames(scope: ImportScope) {
   const endWork = beginWork(scope, `Importing ${counted(chosen.length, 'game')}. Pulling cover art…`, 0);
   const tally: Tally = { imported: 0, fromSteam: 0, newGames: [] };
   try {
-    const others = await withArt(
-      chosen.filter(candidate => !isSteamGame(candidate)),
-      scope,
+    const fromElsewhere = chosen.filter(candidate => !isSteamGame(candidate));
+    const others = await enrichImportedGames(fromElsewhere, done =>
+      setImportProgress((100 * done) / fromElsewhere.length, scope),
     );
     inBatch(() => {
       addSteamGames(chosen.filter(isSteamGame), tally);
