@@ -29,10 +29,11 @@ test('well-known applications are found at their usual places', t => {
 
 test('a file has an icon or a sentence', async t => {
   const pc = freshPc(t);
-  lay(pc, { 'C:\\a.exe': 1, 'C:\\b.exe': 1 });
+  lay(pc, { 'C:\\a.exe': 1, 'C:\\b.exe': 1, 'C:\\Tile.PNG': 'x' });
   const system = { ...pc.system, fileIcon: async (path: string) => (path === 'C:\\a.exe' ? 'data:image/png,' : null) };
   const { getFileIcon } = lookupsOn({ ...pc, system });
   assert.deepEqual(await getFileIcon({ path: ' C:\\a.exe ' }), { ok: true, icon: 'data:image/png,' });
+  assert.deepEqual(await getFileIcon({ path: 'C:\\Tile.PNG' }), { ok: true, icon: 'data:image/png;base64,eA==' });
   assert.deepEqual(await getFileIcon({ path: 'C:\\b.exe' }), { ok: false, error: 'No icon in this file.' });
   for (const path of ['C:\\c.exe', ' ', undefined])
     assert.deepEqual(await getFileIcon({ path }), { ok: false, error: 'File not found.' });

@@ -171,10 +171,10 @@ export function matchWinProcs(
     const [, packaged = ''] = IN_PACKAGE.exec(path) ?? [];
     const game = packaged && known.find(exe => exe.endsWith(`\\content${packaged}`));
     if (game) return { key: game, kind: 'exe' };
-    const storeApp = packages.get(storePackage(path));
-    if (storeApp) return { key: storeApp, kind: 'exe' };
     const dir = foldersAbove(path).find(folder => folders.has(folder));
     if (dir) return { key: dir, kind: 'dir' };
+    const storeApp = packages.get(storePackage(path));
+    if (storeApp) return { key: storeApp, kind: 'exe' };
     const isUnder = (root: string) => isInFolder(path, root);
     const family = families.find(({ roots, names }) => names.includes(name) && roots.some(isUnder));
     return family && { key: family.key, kind: 'family' };

@@ -98,6 +98,7 @@ const BATTLENET_GAME = {
 /** Epic's launcher notes its tools like its games. */
 const EPIC_TOOLS = { 'Unreal Engine': ['engines/ue5', 'engines'], 'Quixel Bridge': [] };
 
+/** One of the applications. */
 const FROM_STORE = 'wavelorn';
 
 const LAUNCHERS = ['steam', 'gog', 'epic', 'ea', 'xbox', 'battlenet', 'ubisoft', 'riot'] as const;

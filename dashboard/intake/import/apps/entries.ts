@@ -44,12 +44,10 @@ export const entryOf = ({ name, exe = '', installDir = '', args, url }: FoundPro
 
 /** Every update moves an app from the Store: one that is known by its program's path gets the link that lasts. */
 export function takeStoreLinks(found: FoundProgram[]) {
-  const moving = APPS.filter(({ exe, args }) => storePackage(exe) && !args);
-  const linked = moving.filter(app => {
-    const url = found.find(program => storePackage(program.url) === storePackage(app.exe))?.url;
-    return url && Object.assign(app, { url, exe: '' });
-  });
-  if (linked.length > 0) setApps([...APPS]);
+  const links = new Map(found.flatMap(({ url }) => (url ? [[storePackage(url), url]] : [])));
+  const moving = APPS.filter(({ exe, args }) => links.has(storePackage(exe)) && !args);
+  for (const app of moving) Object.assign(app, { url: links.get(storePackage(app.exe)), exe: '' });
+  if (moving.length > 0) setApps([...APPS]);
 }
 
 /** The Apps row is saved and drawn once for all of them. An entry without an icon keeps its letter. */
