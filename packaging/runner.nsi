@@ -54,7 +54,7 @@ Section
   ClearErrors
   ExecWait '"$PLUGINSDIR\app\Zolvarin.exe" $1' $0
   IfErrors 0 started
-    MessageBox MB_ICONSTOP "Windows did not start the Setup of Zolvarin. A virus scanner may have stopped it: see what it reports, then try again."
+    MessageBox MB_ICONSTOP "Zolvarin Setup could not be started: look whether a virus scanner has stopped it, then try again."
     StrCpy $0 2
   started:
   SetErrorLevel $0
