@@ -76,6 +76,20 @@ test('a dead preview is reloaded, refreshed and replaced, and the ladder always 
   }
 });
 
+test('a preview plays on after each loss of its sound device', async () => {
+  const { game, music, decks, pass } = previewHall();
+  const [deck] = decks;
+  music.scheduleMusic(game);
+  await pass(2000);
+  for (const loads of [2, 3]) {
+    deck.currentTime = 5;
+    deck.dispatchEvent(new Event('error'));
+    assert.deepEqual([deck.loads.length, deck.paused], [loads, false]);
+    await pass(60_000);
+  }
+  assert.equal(deck.src, 'good');
+});
+
 test("the owner's preview gets a fresh address but never another song", async () => {
   const { game, music, world, shown, pass } = previewHall();
   overrides[game.key] = { musicTrack: previewOf('dead') };

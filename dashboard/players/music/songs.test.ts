@@ -253,6 +253,32 @@ test('one player serves all songs: the latest request wins, and an old stop does
   assert.deepEqual([song.players, song.state, song.volume], [1, YT_STATE.PLAYING, 100]);
 });
 
+test('a song whose sound device goes is started once more, and counts as failed when that does not hold', async () => {
+  const hall = musicHall();
+  const { song, reports, shown, pass } = hall;
+  await playSong(hall);
+  const loseDevice = async () => {
+    reports.error(5);
+    await pass(2000);
+  };
+  for (const starts of [2, 3]) {
+    await pass(60_000);
+    await loseDevice();
+    reports.state(YT_STATE.PLAYING);
+    await pass(1500);
+    assert.deepEqual([song.loads.length, song.volume, shown.note], [starts, 100, '']);
+  }
+  await loseDevice();
+  assert.match(shown.note, /^Full song couldn't start in this app \(YouTube error 5 /);
+
+  const stopped = musicHall();
+  await playSong(stopped);
+  stopped.reports.error(5);
+  stopped.music.stopMusic();
+  await stopped.pass(5000);
+  assert.equal(stopped.song.loads.length, 1, 'nothing starts again once the music has stopped');
+});
+
 test('a player that never got ready gives way to a new one, but not while it may still come', async () => {
   const { game, music, song, reports, pass } = musicHall();
   overrides[game.key] = { musicYt: 'picked' };

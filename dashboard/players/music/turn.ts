@@ -1,4 +1,5 @@
 // What the sources of music share while one game has its turn.
+import { MINUTE_MS } from '../../../common/units.ts';
 import type { LibraryGame, MusicTrack } from '../../core/stores/model.ts';
 import { ov } from '../../core/stores/overrides.ts';
 
@@ -29,6 +30,12 @@ export interface Turn {
   /** Takes the place of a note that promised a preview, should none be found. */
   noteWithoutPreview?: string;
 }
+
+/**
+ * Players also give up when their sound device goes, as with a television or a headset that is switched off.
+ * So what had played is started once more, and again when it has since held for this long.
+ */
+export const PROVEN_MS = MINUTE_MS;
 
 /** How long a selection must hold before anything is searched for it. */
 export const SEARCH_SETTLE_MS = 500;
