@@ -348,3 +348,42 @@ test('a hidden window is silent without waiting for frames, and only Home resume
     assert.equal(song.loads.length, view === 'home' ? 2 : 1);
   }
 });
+
+test('under a long screensaver the music rests, and comes back when the user does', async () => {
+  const QUARTER_MS = 15 * 60_000;
+  const hall = musicHall();
+  const { game, music, world, song, reports, pass } = hall;
+  await playSong(hall);
+  const plays = async () => {
+    await pass(500);
+    if (song.state === YT_STATE.BUFFERING) reports.state(YT_STATE.PLAYING);
+    await pass(1500);
+    return song.state === YT_STATE.PLAYING && song.volume === 100;
+  };
+  music.followScreensaver(true);
+  await pass(QUARTER_MS - 1);
+  assert.equal(await plays(), false, 'it has begun to fade');
+  assert.deepEqual([song.volume, song.state], [0, YT_STATE.CUED]);
+  music.followHome(game);
+  assert.equal(await plays(), false, 'what changes on Home meanwhile is silent');
+
+  // The controller of a game in front of the hub ends the screensaver, and its window hides the hub for a while.
+  world.isAway = true;
+  music.followScreensaver(false);
+  assert.equal(await plays(), false);
+  world.isHidden = true;
+  music.stopForHide();
+  world.isHidden = false;
+  music.resumeMusicAfterHide();
+  assert.equal(await plays(), false);
+  world.isAway = false;
+  music.wakeMusic();
+  assert.equal(await plays(), true);
+
+  const loads = song.loads.length;
+  music.followScreensaver(true);
+  await pass(QUARTER_MS - 1);
+  music.followScreensaver(false);
+  await pass(QUARTER_MS);
+  assert.deepEqual([await plays(), song.loads.length], [true, loads], 'a short one changes nothing');
+});

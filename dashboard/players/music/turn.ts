@@ -19,7 +19,7 @@ export interface Turn {
   game: LibraryGame;
   /** Ends with the turn. */
   signal: AbortSignal;
-  /** False before the first press, in a hidden window, and while hover music is off. */
+  /** False before the first press, in a hidden window, under a long screensaver, and while hover music is off. */
   maySound: boolean;
   /** Addresses that would not play. They are not tried again in this turn, or the search would return them for ever. */
   deadAddresses: Set<string>;
