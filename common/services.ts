@@ -9,6 +9,8 @@ export const SERVICES = {
   steamClassicImages: 'https://cdn.cloudflare.steamstatic.com',
   /** Below `/store_item_assets/` and `/community_assets/`. */
   steamAssets: 'https://shared.steamstatic.com',
+  /** The same files, for where the first cannot be reached. */
+  steamAssetsElsewhere: 'https://shared.akamai.steamstatic.com',
   steamTrailers: 'https://video.akamai.steamstatic.com',
   steamStaticDomain: 'steamstatic.com',
   achievementIconServers: [
