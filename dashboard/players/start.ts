@@ -85,6 +85,7 @@ export function startPlayers() {
   on('userAway', applyVolumes);
   on('userBack', applyVolumes);
   on('userBack', music.wakeMusic);
+  on('userBack', trailer.greet);
   on('screensaverChanged', music.followScreensaver);
   on('networkBack', music.retryFailedSearch);
   on('networkBack', trailer.retryFailed);
