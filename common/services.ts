@@ -9,8 +9,6 @@ export const SERVICES = {
   steamClassicImages: 'https://cdn.cloudflare.steamstatic.com',
   /** Below `/store_item_assets/` and `/community_assets/`. */
   steamAssets: 'https://shared.steamstatic.com',
-  /** The same files, for where the first cannot be reached. */
-  steamAssetsElsewhere: 'https://shared.akamai.steamstatic.com',
   steamTrailers: 'https://video.akamai.steamstatic.com',
   steamStaticDomain: 'steamstatic.com',
   achievementIconServers: [
@@ -20,6 +18,8 @@ export const SERVICES = {
     'steamcdn-a.akamaihd.net',
     'media.steampowered.com',
   ],
+  /** The files of `steamAssets`, for where that server cannot be reached. */
+  steamAssetsElsewhere: 'https://shared.akamai.steamstatic.com',
   epicStore: 'https://store.epicgames.com',
   xbox: 'https://www.xbox.com',
   ubisoftStore: 'https://store.ubisoft.com',

@@ -92,6 +92,7 @@ export function createMusic(parts: MusicParts) {
     playBestSource(turn);
   }
 
+  /** When the rest under the screensaver begins or ends. */
   function startTurnOver() {
     if (turn && !turn.signal.aborted) scheduleMusic(turn.game, true);
   }

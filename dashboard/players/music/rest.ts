@@ -1,4 +1,5 @@
-// Lets the music rest under a long screensaver: while a song plays, the screen stays on and the PC awake, all night if nobody comes.
+// Lets the music rest once the screensaver has shown for a while: a song that plays keeps the screen on
+// and the PC awake, all night if nobody comes.
 import { MINUTE_MS } from '../../../common/units.ts';
 import type { Clock } from '../clock.ts';
 import { createGuard } from '../guard.ts';

@@ -362,7 +362,7 @@ test('under a long screensaver the music rests, and comes back when the user doe
   };
   music.followScreensaver(true);
   await pass(QUARTER_MS - 1);
-  assert.equal(await plays(), false, 'it has begun to fade');
+  assert.equal(await plays(), false);
   assert.deepEqual([song.volume, song.state], [0, YT_STATE.CUED]);
   music.followHome(game);
   assert.equal(await plays(), false, 'what changes on Home meanwhile is silent');
