@@ -2,7 +2,7 @@
 import '../testing.ts';
 
 import { storageOf, useStorage } from '../../../tests/storage.ts';
-import { answers, takeCalls } from '../../art/testing.ts';
+import { answers, takeCalls } from '../../core/pretend-host.ts';
 import type { ViewName } from '../../core/stores/model.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { gameOf, pretend } from '../../core/testing.ts';

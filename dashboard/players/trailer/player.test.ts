@@ -2,7 +2,7 @@ import '../testing.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { art } from '../../art/api.ts';
-import { answers, takeCalls } from '../../art/testing.ts';
+import { answers, takeCalls } from '../../core/pretend-host.ts';
 import { overrides } from '../../core/stores/overrides.ts';
 import { LIVE_YT_TRAILERS, liveTrailerCache, setTrailerVerdict } from '../../core/stores/trailers.ts';
 import { gameOf, pretend } from '../../core/testing.ts';
