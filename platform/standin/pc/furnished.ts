@@ -85,6 +85,9 @@ const RUNTIMES = [
   'Windows SDK AddOn',
 ];
 
+/** One of the applications. */
+const FROM_STORE = 'wavelorn';
+
 /** Battle.net's agent knows no made-up games. */
 const BATTLENET_GAME = {
   uid: 'prometheus',
@@ -97,9 +100,6 @@ const BATTLENET_GAME = {
 
 /** Epic's launcher notes its tools like its games. */
 const EPIC_TOOLS = { 'Unreal Engine': ['engines/ue5', 'engines'], 'Quixel Bridge': [] };
-
-/** One of the applications. */
-const FROM_STORE = 'wavelorn';
 
 const LAUNCHERS = ['steam', 'gog', 'epic', 'ea', 'xbox', 'battlenet', 'ubisoft', 'riot'] as const;
 
