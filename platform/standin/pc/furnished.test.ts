@@ -52,22 +52,19 @@ test('whatever the scans find there starts, is seen to run, is reached and ends'
   // Steam itself tells later which of its own are no games.
   const found = (await scanAllApps(pc, games)).apps.filter(({ steamAppid }) => steamAppid === undefined);
   const launchers = (await detectLaunchers(pc)).filter(({ exe }) => exe);
-  const apps = uniqueBy(
-    [...found, ...launchers].map(app => ({ url: '', ...app })),
-    programOf,
-  );
-  for (const app of apps) await launchApp(app);
+  const installed = uniqueBy([...found, ...launchers.map(app => ({ ...app, url: '' }))], programOf);
+  for (const app of installed) await launchApp(app);
+  const apps = installed.map(app => ({ ...app, exe: programOf(app) }));
   await sleep(LOADED_MS);
 
   type Found = Pick<GameRecord, 'exe' | 'installDir' | 'name'>;
   const targetOf = ({ exe, installDir: dir, name: title }: Found) => ({ pid: 0, exe, dir, title });
-  const appTargets = apps.map(app => targetOf({ ...app, exe: programOf(app) }));
-  const targets = [...games.map(game => ({ ...targetOf(game), isGame: true })), ...appTargets];
+  const targets = [...games.map(game => ({ ...targetOf(game), isGame: true })), ...apps.map(targetOf)];
   async function running() {
     const query = {
       exes: targets.map(({ exe }) => exe),
       dirs: games.map(game => game.installDir),
-      apps: appTargets,
+      apps: apps.map(targetOf),
     };
     const keys = new Set((await getRunningState(query)).matches.map(({ key }) => key));
     return targets.filter(({ exe, dir }) => keys.has(normWinPath(exe)) || keys.has(normWinPath(dir)));

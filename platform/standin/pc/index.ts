@@ -100,7 +100,7 @@ export function createPretendPc(options: PretendPcOptions) {
   });
   const gamepad = createGamepad();
   const start = createLaunches({ machine, processes, locate });
-  const { system, openWithShell, ...user } = createShell({ machine, start, locate });
+  const { system, storePackages, openWithShell, ...user } = createShell({ machine, start, locate });
   const elevation = { allowed: true };
   const scripts: Script[] = [];
   const parts: PcParts = {
@@ -111,6 +111,7 @@ export function createPretendPc(options: PretendPcOptions) {
     elevation,
     start,
     locate,
+    storePackages,
     openWithShell,
   };
 

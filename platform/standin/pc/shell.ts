@@ -79,6 +79,7 @@ export function createShell({ machine, start, locate }: ShellParts) {
   return {
     ...log,
     system,
+    storePackages: () => storeApps(locate).map(({ family }) => family),
     openWithShell(target: string) {
       if (/^shell:/i.test(target)) openLink(target);
       else log.opened.push(target);

@@ -147,9 +147,9 @@ const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
       ...OTHER_START_ITEMS,
       ...storeApps(locate).map(({ name, family, id, folder }) => [name, `${family}!${id}`, folder].join('\t')),
     ]),
-  'Get-AppxPackage'({ locate }, script) {
+  'Get-AppxPackage'({ storePackages }, script) {
     const [, name] = /-Name\s+['"]?([\w.]+)/.exec(script) ?? [];
-    return lines(storeApps(locate).flatMap(({ family }) => (family.startsWith(`${name}_`) ? family : [])));
+    return lines(storePackages().filter(family => family.startsWith(`${name}_`)));
   },
   Win32_LogicalDisk: ({ machine }) =>
     lines(Object.entries(machine.read().drives).map(([letter, label]) => `${letter}:,${label}`)),
