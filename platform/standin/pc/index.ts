@@ -98,7 +98,7 @@ export function createPretendPc(options: PretendPcOptions) {
     },
   });
   const gamepad = createGamepad();
-  const start = createLaunches({ machine, processes, locate });
+  const start = createLaunches({ machine, processes, desktop, locate });
   const { system, storePackages, openWithShell, ...user } = createShell({ machine, start, locate });
   const elevation = { allowed: true };
   const scripts: Script[] = [];
