@@ -3,8 +3,8 @@ import { MIB } from '../../../common/units.ts';
 import type { Platform } from '../../../platform/platform.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
 import type { ProcessRow } from './matching.ts';
-import { createProtectedPaths } from './protected.ts';
 import type { StageLog } from './stage-log.ts';
+import { createTruePaths } from './true-paths.ts';
 
 const MAX_OUTPUT_BYTES = 4 * MIB;
 
@@ -61,7 +61,7 @@ export interface Processes {
 }
 
 export function createProcesses({ os, commands }: Pick<Platform, 'os' | 'commands'>, diagLog: StageLog): Processes {
-  const withProtectedPaths = createProtectedPaths(commands);
+  const withTruePaths = createTruePaths(commands);
 
   async function readSource({ script, timeoutMs }: { script: string; timeoutMs: number }) {
     const run = await commands.run('powershell', powerShellArgs(script), { timeoutMs, maxBytes: MAX_OUTPUT_BYTES });
@@ -81,7 +81,7 @@ export function createProcesses({ os, commands }: Pick<Platform, 'os' | 'command
     async snapshotProcesses() {
       if (os !== 'windows') return [];
       const lists = await Promise.all([readSource(SOURCES.listing), readSource(SOURCES.management)]);
-      const rows = await withProtectedPaths(mergeRows(...lists));
+      const rows = await withTruePaths(mergeRows(...lists));
       const pathless = rows.filter(({ path }) => !path).length;
       diagLog('snapshot:', rows.length, 'processes,', pathless, 'without a readable path');
       return rows;
