@@ -82,6 +82,7 @@ test('Focus leads to the program itself, not to its neighbours or to the games i
   const { pc, install, focusRunning } = pretendHub(t);
   const front = () => pc.desktop.front()?.title;
   const [steam, office, tide] = ['C:\\Steam', 'C:\\Office', 'D:\\Tide'];
+  const launcherWindow = { width: 1280, height: 800, title: 'Tide: choose your settings' };
   const small = { width: 800, height: 600 };
   const steamWindow = { ...small, title: 'Steam' };
   const running = {
@@ -90,7 +91,7 @@ test('Focus leads to the program itself, not to its neighbours or to the games i
     clientGame: install(`${steam}\\steamapps\\common\\Orbit\\Orbit.exe`),
     writer: install(`${office}\\Writer.exe`, small),
     sheets: install(`${office}\\Sheets.exe`, { title: 'A long list of figures' }),
-    starter: install(`${tide}\\Starter.exe`, { ...small, title: 'Tide: choose your settings' }),
+    starter: install(`${tide}\\Starter.exe`, launcherWindow),
     game: install(`${tide}\\bin\\Tide.exe`),
   };
   for (const path of Object.values(running)) pc.processes.start(path);
