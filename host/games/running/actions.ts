@@ -20,9 +20,10 @@ const GRACE_MS = 1200;
 const SETTLE_MS = 400;
 const SCRIPT_TIMEOUT_MS = 6000;
 
+/** `taskkill` asks as well, for a PowerShell that may only run commands: else the app would be ended unasked. */
 const askToClose = (pids: readonly number[]) => `${QUIET}foreach ($id in ${pids.join(', ')}) {
   $process = Get-Process -Id $id
-  if ($process) { [void]$process.CloseMainWindow() }
+  try { if ($process) { [void]$process.CloseMainWindow() } } catch { taskkill /pid $id }
 }
 'done'`;
 

@@ -28,12 +28,22 @@ test('the page learns which of its entries run, and nothing else', async t => {
   // One source ends half-way: the other fills in. Without any, nobody knows.
   const isQuestion = (args: readonly string[], word: string) => args.at(-1)?.includes(word);
   pc.script((_, args) =>
-    isQuestion(args, 'Get-Process') ? { stdout: `${server}\t\tserver.exe\r\n${tide}\t`, hangs: true } : undefined,
+    isQuestion(args, 'ProcessName') ? { stdout: `${server}\t\tserver.exe\r\n${tide}\t`, hangs: true } : undefined,
   );
   assert.deepEqual(new Set((await getRunningState(query)).matches), new Set(expected));
   pc.script(() => ({ hangs: true }));
   const error = 'Windows did not tell what runs.';
   assert.deepEqual(await getRunningState(query), { ok: false, error, steamAppid: 0, matches: [] });
+});
+
+test('where PowerShell may only run its own commands, what runs is still known', async t => {
+  const { pc, install, getRunningState } = pretendHub(t);
+  const { pid } = pc.processes.start(install(TIDE));
+  const stderr = 'Cannot invoke method. Method invocation is supported only on core types in this language mode.';
+  const isRefused = (text = '') => /\[(?:Console|Diagnostics\.\w+)\]::|^Add-Type/m.test(text);
+  pc.script((_, args) => (isRefused(args.at(-1)) ? { code: 1, stderr } : undefined));
+  const { matches } = await getRunningState({ exes: [TIDE] });
+  assert.deepEqual(matches, [{ pid, kind: 'exe', key: normWinPath(TIDE) }]);
 });
 
 test('a process line without an id, a path or a name is none', () => {

@@ -30,6 +30,7 @@ export function foregroundHelper(desktop: Desktop, handlers: HelperHandlers): He
     if (handle) return front?.handle === handle ? 'ok' : `fail:${front?.handle ?? 0}`;
     return front ? `${front.handle} ${front.pid} ${front.width} ${front.height}` : '0 0 0 0';
   }
+  say(handlers, 'READY');
   return helper(handlers, line => {
     const [number, handle] = line.split(' ');
     say(handlers, `${number} ${answer(Number(handle))}`);
