@@ -33,6 +33,7 @@ const WIN32_FOREGROUND_TYPE = nativeType(
     'bool IsWindowVisible(IntPtr window)',
     'bool IsIconic(IntPtr window)',
     'bool ShowWindow(IntPtr window, int how)',
+    'bool PostMessage(IntPtr window, uint message, IntPtr command, IntPtr where)',
     'bool BringWindowToTop(IntPtr window)',
     'bool SetForegroundWindow(IntPtr window)',
     'bool AttachThreadInput(uint thread, uint to, bool attach)',
@@ -40,6 +41,8 @@ const WIN32_FOREGROUND_TYPE = nativeType(
   )}
   [DllImport("kernel32.dll")] static extern uint GetCurrentThreadId();
   const int Show = 5, Restore = 9;
+  const uint SystemCommand = 0x0112;
+  static readonly IntPtr RestoreCommand = new IntPtr(0xF120);
   const byte Alt = 0x12;
   const uint KeyUp = 2;
 
@@ -58,10 +61,12 @@ const WIN32_FOREGROUND_TYPE = nativeType(
     if (!IsWindow(window)) return "gone";
     if (IsIconic(window)) ShowWindow(window, Restore);
     else if (!IsWindowVisible(window)) ShowWindow(window, Show);
+    // Windows ignores that where the window's program runs as administrator, but lets the title bar's own command pass.
+    if (IsIconic(window)) PostMessage(window, SystemCommand, RestoreCommand, IntPtr.Zero);
     for (int attempt = 0; attempt < 2; attempt++) {
       Raise(window);
       for (int check = 0; check < 10; check++) {
-        if (GetForegroundWindow() == window) return "ok";
+        if (GetForegroundWindow() == window && !IsIconic(window)) return "ok";
         Thread.Sleep(50);
       }
     }

@@ -119,6 +119,13 @@ test('Focus leads to the program itself, not to its neighbours or to the games i
     assert.equal(front(), title);
   }
 
+  // Windows lets no other program simply restore the window of one that runs as administrator.
+  const guarded = install('D:\\Guarded\\Guarded.exe', { needs: { admin: true } });
+  pc.processes.start(guarded);
+  pc.desktop.change(pc.desktop.front()?.handle ?? 0, { minimised: true });
+  assert.deepEqual(await focusRunning({ ...entry(guarded), isGame: true }), { ok: true });
+  assert.equal(front(), 'Guarded');
+
   const loading = install('D:\\Slow\\Slow.exe', { title: '' });
   pc.processes.start(loading);
   assert.deepEqual(await focusRunning({ ...entry(loading), isGame: true }), { ok: false, result: 'nowindow' });
