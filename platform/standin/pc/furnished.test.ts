@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { GameRecord } from '../../../bridge/games.ts';
+import type { GameRecord, RunningMatch, RunningTarget } from '../../../bridge/games.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { normWinPath } from '../../../common/paths.ts';
 import { sleep } from '../../../common/sleep.ts';
@@ -58,16 +58,20 @@ test('whatever the scans find there starts, is seen to run, is reached and ends'
   await sleep(LOADED_MS);
 
   type Found = Pick<GameRecord, 'exe' | 'installDir' | 'name'>;
-  const targetOf = ({ exe, installDir: dir, name: title }: Found) => ({ pid: 0, exe, dir, title });
+  const targetOf = ({ exe, installDir: dir, name: title }: Found): RunningTarget => ({ pid: 0, exe, dir, title });
   const targets = [...games.map(game => ({ ...targetOf(game), isGame: true })), ...apps.map(targetOf)];
-  async function running() {
+  async function matches() {
     const query = {
       exes: targets.map(({ exe }) => exe),
       dirs: games.map(game => game.installDir),
       apps: apps.map(targetOf),
     };
-    const keys = new Set((await getRunningState(query)).matches.map(({ key }) => key));
-    return targets.filter(({ exe, dir }) => keys.has(normWinPath(exe)) || keys.has(normWinPath(dir)));
+    return (await getRunningState(query)).matches;
+  }
+  const isOf = ({ exe, dir }: RunningTarget, { key }: RunningMatch) => [exe, dir].map(normWinPath).includes(key);
+  async function running() {
+    const found = await matches();
+    return targets.filter(target => found.some(match => isOf(target, match)));
   }
   const titles = (list: readonly { title: string }[]) => list.map(({ title }) => title);
   assert.deepEqual(titles(await running()), titles(targets));
@@ -81,7 +85,9 @@ test('whatever the scans find there starts, is seen to run, is reached and ends'
   assert.deepEqual(reached, titles(targets));
 
   for (const [index, target] of targets.entries()) {
-    await closeRunning(target);
+    if (!target.isGame) await closeRunning(target);
+    // The hub ends no games.
+    else for (const match of await matches()) if (isOf(target, match)) pc.processes.end(match.pid);
     assert.deepEqual(titles(await running()), titles(targets.slice(index + 1)));
   }
 });

@@ -38,7 +38,7 @@ const gog =
   (pc, game, { appid }) =>
     installGogGame(pc, { ...game, ...kind, id: 1_200_000_000 + appid });
 const xbox =
-  (place: { root?: string; exeName?: string }): Install =>
+  (place: { root?: string; exeName?: string; runsAs?: string }): Install =>
   (pc, game) =>
     installXboxGame(pc, { ...game, ...place });
 const gamesFolder =
@@ -74,7 +74,7 @@ const INSTALLED: Record<string, Install> = {
       runsAs: 'Kite\\Binaries\\Win64\\KiteRepublic-Win64-Shipping.exe',
     }),
   parish: xbox({ exeName: 'Parish\\Binaries\\WinGDK\\Parish-WinGDK-Shipping.exe' }),
-  ivo: xbox({ root: 'D:\\XboxLibrary' }),
+  ivo: xbox({ root: 'D:\\XboxLibrary', runsAs: 'Ivo\\Binaries\\WinGDK\\Ivo-WinGDK-Shipping.exe' }),
   varrowmere: gamesFolder('C'),
   duneglass: gamesFolder('D'),
 };

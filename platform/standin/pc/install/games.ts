@@ -200,11 +200,12 @@ function publisherId(publisher: string): string {
 
 /**
  * The marker names the game's own program, which only the helper beside it may start. The game then runs
- * from its package's folder, which is a link to this one.
+ * from its package's folder, which is a link to this one. With `runsAs`, the named program only starts the game
+ * and stays beside it without a window, as with Unreal's games.
  */
 export function installXboxGame(
   pc: PretendPc,
-  { root = 'C:\\XboxGames', ...game }: ProgramRequest & { root?: string },
+  { root = 'C:\\XboxGames', runsAs, ...game }: ProgramRequest & { root?: string },
 ) {
   const folder = game.folder ?? `${root}\\${fileName(game.name)}`;
   const content = `${folder}\\Content`;
@@ -214,6 +215,10 @@ export function installXboxGame(
   pc.blockingFiles.makeDir(STORE_FOLDER);
   const link = pc.locate(packaged);
   if (!existsSync(link)) symlinkSync(relative(dirname(link), pc.locate(content)), link);
+  if (runsAs) {
+    install(pc, root, { needs: { launcher: true }, ...game, folder: content, exeName: runsAs });
+    writeProgram(pc, exe, { title: '', needs: { launcher: true }, starts: { path: `${packaged}\\${runsAs}` } });
+  }
   const helper = `${content}\\gamelaunchhelper.exe`;
   writeProgram(pc, helper, { title: '' }, 100 * 1024);
   pc.link(helper, `${packaged}\\${program}`);
