@@ -77,7 +77,9 @@ test('by mouse and online, games come in with their art, and a second scan finds
 
   await page.keyboard.press('Escape');
   await click('#tab-apps');
-  await page.$$eval('.app-tile', tiles => (tiles.find(tile => /Xbox/.test(tile.textContent)) as HTMLElement).click());
+  await page.$$eval('.app-tile', tiles =>
+    (tiles.find(tile => /Xbox app/.test(tile.textContent)) as HTMLElement).click(),
+  );
   await until(() => platform.pc.opened.some(link => link.startsWith('shell:AppsFolder\\')));
 });
 

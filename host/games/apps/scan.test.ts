@@ -93,6 +93,7 @@ test('apps from the Store are those of the Start menu, without games and small t
     ['Mail', 'microsoft.windowscommunicationsapps_8wekyb3d8bbwe!microsoft.windowslive.mail', 'Windows Mail'],
     ['Block  World™ Launcher', 'Microsoft.4297127D64EC6_8wekyb3d8bbwe!Minecraft', 'Block World Launcher'],
     ['音楽', 'Hearthwell.Radio_zpdnekdrzrea0!Hearthwell.Radio', '音楽'],
+    ['Xbox', 'Microsoft.GamingApp_8wekyb3d8bbwe!Microsoft.Xbox.App', undefined],
     ['Hilfe anfordern', microsoft('GetHelp'), undefined],
     ['Feedback-Hub', microsoft('WindowsFeedbackHub'), undefined],
     ['Einstellungen', 'windows.immersivecontrolpanel_cw5n1h2txyewy!microsoft.windows.immersivecontrolpanel', undefined],
@@ -109,6 +110,7 @@ test('apps from the Store are those of the Start menu, without games and small t
     [...expected, ['Lost', '', 'shell:AppsFolder\\Lost_zpdnekdrzrea0!App']],
   );
   assert.deepEqual(diagnostics.store?.filteredNames, {
+    duplicate: ['Xbox'],
     generic: ['Hilfe anfordern', 'Feedback-Hub', 'Einstellungen', 'Sound Driver Console'],
   });
 

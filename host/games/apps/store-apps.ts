@@ -7,6 +7,7 @@ import { storeLink } from '../../../common/store-apps.ts';
 import { MIB } from '../../../common/units.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
 import { XBOX_MARKER } from '../installed/xbox.ts';
+import { LAUNCHERS } from '../launch/catalog.ts';
 import { type Folder, folderAt, type Machine, readText } from '../pc/machine.ts';
 import { isRegistryNonApp } from './filters.ts';
 import { leaveOut } from './left-out.ts';
@@ -41,6 +42,9 @@ const STORE_APP_NAMES: ReadonlyMap<string, string> = new Map([
   ['microsoft.windows.camera', 'Camera'],
   ['microsoft.windowscamera', 'Camera'],
 ]);
+
+/** Such as the Xbox app: it comes with the launchers. */
+const isLauncher = (appId: string) => LAUNCHERS.some(({ aumid }) => aumid === appId);
 
 /** Who publishes Windows' own parts, such as its settings. */
 const WINDOWS_ITSELF = 'cw5n1h2txyewy';
@@ -113,7 +117,7 @@ export async function scanStoreApps(
     else if (isWindowsTool(identity, publisher) || isRegistryNonApp(name)) leaveOut(diagnostics, 'generic', name);
     // The game scan finds it.
     else if (folder && place.holds(XBOX_MARKER)) leaveOut(diagnostics, 'games', name);
-    else if (apps.has(nameIdentity(name))) leaveOut(diagnostics, 'duplicate', name);
+    else if (apps.has(nameIdentity(name)) || isLauncher(appId)) leaveOut(diagnostics, 'duplicate', name);
     else {
       const picture = folder && pictureOf(machine, place, id);
       const app: AppRecord = { name, installDir: folder, exe: '', url: storeLink(appId), source: 'store-app' };
