@@ -64,8 +64,9 @@ export function sendWithCookies(session: Session, cookies: string[], url: string
 }
 
 /** Redirects are followed, so Steam's sign-in page arrives as a good answer: each reader must know it. */
-async function fetchText(session: Session, web: WebSession, url: string, meta: PageMeta = {}) {
-  const response = await sendWithCookies(session, await ensureCookies(session, web), url);
+export async function communityFetchText(session: Session, web: WebSession, path: string, meta: PageMeta = {}) {
+  const cookies = await ensureCookies(session, web);
+  const response = await sendWithCookies(session, cookies, SERVICES.steamCommunity + path);
   meta.status = response.status;
   meta.finalUrl = response.url;
   if (!response.ok) throw httpFailure(response.status);
@@ -73,12 +74,6 @@ async function fetchText(session: Session, web: WebSession, url: string, meta: P
   meta.bytes = text.length;
   return text;
 }
-
-export const communityFetchText = (session: Session, web: WebSession, path: string, meta?: PageMeta) =>
-  fetchText(session, web, SERVICES.steamCommunity + path, meta);
-
-export const storeFetchText = (session: Session, web: WebSession, path: string) =>
-  fetchText(session, web, SERVICES.steamStore + path);
 
 async function renewAccessToken(session: Session, web: WebSession) {
   await web.tokens.refreshAccessToken().catch(() => {});
