@@ -27,6 +27,8 @@ const NOTES = {
   'steam-error': 'Steam could not return achievements for this game right now.',
   'not-public':
     'Your Steam profile is not public, so the API key cannot see your achievements. Sign in to Steam to see them.',
+  'key-refused':
+    'Steam refused your API key, so it cannot see your achievements. Check it in Settings, on the Steam tab.',
   unavailable: 'Achievements could not be loaded right now.',
   'no-ipc': 'Achievements aren’t available for this game.',
 };
@@ -34,7 +36,14 @@ const NOTES = {
 type Failure = keyof typeof NOTES;
 
 /** What the host can tell about a failure. */
-const TOLD_FAILURES: Failure[] = ['session-expired', 'not-logged-in', 'still-finishing', 'steam-error', 'not-public'];
+const TOLD_FAILURES: Failure[] = [
+  'session-expired',
+  'not-logged-in',
+  'still-finishing',
+  'steam-error',
+  'not-public',
+  'key-refused',
+];
 
 /** By Steam app id and by whom it was asked for: another account has unlocked other things. */
 const ACH_CACHE = new Map<string, AchievementList>();

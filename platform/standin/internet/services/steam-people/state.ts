@@ -45,6 +45,8 @@ export const pretendSteam = () => ({
   isRevoked: false,
   /** Cookies and access tokens from before this time no longer count. */
   sessionsValidFrom: 0,
+  /** Until its PIN is typed, Steam refuses the account's own pages. */
+  isFamilyViewLocked: false,
   /** Otherwise the Web API tells nobody of achievements and friends, not even the account's own key. */
   isProfilePublic: true,
   friends: people(0, [
