@@ -33,6 +33,8 @@ const people = (first: number, rows: Omit<Person, 'steamid'>[]): Person[] =>
   rows.map((row, index) => ({ steamid: personNumber(first + index), ...row }));
 
 export const pretendSteam = () => ({
+  /** As Steam keeps it: the sign-in page sends neither letters outside ASCII nor more than 64. */
+  password: PRETEND_LOGIN.password,
   /** What a sign-in by password must pass. */
   guards: [GUARD.deviceCode],
   phoneApprovesAfterMs: 6000,
