@@ -5,10 +5,12 @@ export const SERVICES = {
   steamApi: 'https://api.steampowered.com',
   steamStore: 'https://store.steampowered.com',
   steamCommunity: 'https://steamcommunity.com',
-  /** Below `/steam/apps/` and `/steamcommunity/public/images/`. */
+  /** Below `/steam/apps/`. */
   steamClassicImages: 'https://cdn.cloudflare.steamstatic.com',
   /** Below `/store_item_assets/` and `/community_assets/`. */
   steamAssets: 'https://shared.steamstatic.com',
+  /** The pictures of announcements. */
+  steamClanImages: 'https://clan.akamai.steamstatic.com/images',
   steamTrailers: 'https://video.akamai.steamstatic.com',
   steamStaticDomain: 'steamstatic.com',
   achievementIconServers: [

@@ -156,7 +156,7 @@ test('news come newest first, at most four, with their lead image', async () => 
 });
 
 test('the lead image is the first kind of picture that a body holds', () => {
-  const clan = 'https://cdn.cloudflare.steamstatic.com/steamcommunity/public/images/clans/';
+  const clan = 'https://clan.akamai.steamstatic.com/images/';
   const cases: [string, string][] = [
     ['<IMG alt="x" SRC="https://a/html.png"> later [IMG]https://a/bb.png[/img]', 'https://a/bb.png'],
     ["<img data-src='https://a/lazy.png' src='https://a/html.png'>", 'https://a/html.png'],
