@@ -515,8 +515,9 @@ test('a wiki looked for without a network is looked for again', () =>
           fetchText: async ({ url }: { url: string }) => {
             asked.push(url);
             if (!document.body.dataset.online) return offline;
-            const isWiki = url === 'https://hadesii.wiki.gg';
-            return { ok: isWiki, status: isWiki ? 200 : 404, url, text: isWiki ? '<title>Hades II Wiki</title>' : '' };
+            const isWiki = url.startsWith('https://hadesii.wiki.gg/api.php?');
+            const text = '{"query":{"general":{"sitename":"Hades II Wiki"}}}';
+            return { ok: isWiki, status: isWiki ? 200 : 404, url, text };
           },
         };
       },

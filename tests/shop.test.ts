@@ -187,7 +187,7 @@ test('a wiki comes without its advertising, a store with all it asks for', async
 test('the page reads the web through the host', async () => {
   const found = await page.evaluate(() => desktop.searchYouTube('Glacier Choir'));
   assert.ok(found.ok && found.results.length);
-  const text = await page.evaluate(url => desktop.fetchText({ url }), WIKI);
+  const text = await page.evaluate(url => desktop.fetchText({ url }), `${WIKI}api.php`);
   assert.match(text.text, /Saltquill Reach Wiki/);
   const refused = await page.evaluate(() => desktop.openExternal('steam://run/1'));
   assert.deepEqual(refused, { ok: false, error: 'Only web links can be opened in the browser.' });
