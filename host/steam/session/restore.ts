@@ -1,6 +1,7 @@
 // How a stored sign-in comes back at the start, and how the user ends it.
 // Only a logout or Steam's refusal of the refresh token itself deletes it: being offline never does.
 import type { Answer } from '../../../bridge/contract.ts';
+import { YT_SEARCH_UA } from '../../web.ts';
 import { fetchFriendsList } from '../friends/list.ts';
 import { failure } from '../web-api.ts';
 import {
@@ -16,7 +17,7 @@ import { fetchOwnPersona } from './persona.ts';
 import { cancelLogin } from './sign-in.ts';
 import { diag, isCurrent, openWebSession, type Session, setState, signedOut } from './state.ts';
 import { clearStore, type StoreRead } from './store.ts';
-import { mintCookies, WEB_UA } from './web.ts';
+import { mintCookies } from './web.ts';
 
 type Restored = { ok: true } | { ok: false; reason: string; failureClass?: string };
 
@@ -57,7 +58,7 @@ export async function beginStoredLogin(
   }
   if (session.storeMirror !== data) return OVERTAKEN;
   const { refreshToken, steamId, accountName = '', machineToken = '' } = data;
-  const web = openWebSession(session, session.platform.steam.fromToken(refreshToken, WEB_UA), steamId);
+  const web = openWebSession(session, session.platform.steam.fromToken(refreshToken, YT_SEARCH_UA), steamId);
   session.machineToken = machineToken;
   session.profile = { steamId, accountName, personaName: '', avatarUrl: '' };
   setState(session, 'logging-in');

@@ -1,14 +1,12 @@
 // Requests as the signed-in user: with cookies to Steam's sites, with the access token to its Web API.
 import { readText } from '../../../common/bodies.ts';
 import { SERVICES } from '../../../common/services.ts';
+import { YT_SEARCH_UA } from '../../web.ts';
 import { NOT_LOGGED_IN_ERROR, type Query, webApiUrl } from '../web-api.ts';
 import { cookieHeaderForHost } from './cookies.ts';
 import { classifyRestoreError, httpFailure } from './failures.ts';
 import { isCurrent, type Session, type WebSession } from './state.ts';
 import { persistRotatedRefreshToken } from './store.ts';
-
-export const WEB_UA =
-  'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120.0 Safari/537.36';
 
 const COOKIE_MAX_AGE_MS = 6 * 60 * 60 * 1000;
 const PAGE_TIMEOUT_MS = 20_000;
@@ -50,11 +48,11 @@ export const remintAfterLoginPage = (session: Session, web: WebSession) =>
   );
 
 export const getWithoutCookies = (session: Session, url: string, timeoutMs: number) =>
-  session.platform.web.fetch(url, { headers: { 'User-Agent': WEB_UA }, timeoutMs });
+  session.platform.web.fetch(url, { headers: { 'User-Agent': YT_SEARCH_UA }, timeoutMs });
 
 /** A GET, or with a form a POST. The set holds the refresh token too, so a host gets only its own cookies. */
 export function sendWithCookies(session: Session, cookies: string[], url: string, form?: Record<string, string>) {
-  const headers = { Cookie: cookieHeaderForHost(cookies, new URL(url).hostname), 'User-Agent': WEB_UA };
+  const headers = { Cookie: cookieHeaderForHost(cookies, new URL(url).hostname), 'User-Agent': YT_SEARCH_UA };
   const post = form && {
     method: 'POST',
     headers: { ...headers, 'Content-Type': 'application/x-www-form-urlencoded' },
