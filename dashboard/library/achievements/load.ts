@@ -51,8 +51,24 @@ const ACH_CACHE = new Map<string, AchievementList>();
 /** Asked for and not yet answered: Home repaints its panel several times in the first seconds. */
 export const achievementsUnderWay = new Map<string, Promise<AchievementList | string>>();
 
-async function ask(appid: number, key: string, profile: string): Promise<AchievementList | string> {
+const keyAndProfile = () => ({ key: settings.steamKey.trim(), profile: settings.steamProfile.trim() });
+
+/** Names a question by all that its answer depends on. */
+const questionOf = (appid: number) => [appid, sessionSteamId(), ...Object.values(keyAndProfile())].join('\n');
+
+/** What can be told without a question to Steam: a recent answer, or why there is none. Never fails. */
+export async function knownAchievements(appid: number): Promise<AchievementList | string | null> {
+  // Home is painted before anyone knows who is signed in.
+  await steam.ask.firstStatus();
+  const cached = ACH_CACHE.get(questionOf(appid));
+  if (cached && Date.now() - cached.at < ACH_TTL_MS) return cached;
+  if (!keyAndProfile().key && !sessionSteamId()) return NOTES['no-key'];
+  return desktop?.fetchAchievements ? null : NOTES['no-ipc'];
+}
+
+async function ask(appid: number): Promise<AchievementList | string> {
   const at = Date.now();
+  const { key, profile } = keyAndProfile();
   const steamid = await steamIdentity();
   if (key && !steamid && !profile) return NOTES['no-identity'];
 
@@ -66,17 +82,10 @@ async function ask(appid: number, key: string, profile: string): Promise<Achieve
 
 /** The list, or a sentence that says why there is none. Never fails. */
 export async function loadAchievements(appid: number): Promise<AchievementList | string> {
-  // Home is painted before anyone knows who is signed in.
-  await steam.ask.firstStatus();
-  const key = settings.steamKey.trim();
-  const profile = settings.steamProfile.trim();
-  const question = [appid, sessionSteamId(), key, profile].join('\n');
-  const cached = ACH_CACHE.get(question);
-  if (cached && Date.now() - cached.at < ACH_TTL_MS) return cached;
-
-  if (!key && !sessionSteamId()) return NOTES['no-key'];
-  if (!desktop?.fetchAchievements) return NOTES['no-ipc'];
-  const asked = achievementsUnderWay.get(question) ?? ask(appid, key, profile);
+  const known = await knownAchievements(appid);
+  if (known !== null) return known;
+  const question = questionOf(appid);
+  const asked = achievementsUnderWay.get(question) ?? ask(appid);
   achievementsUnderWay.set(question, asked);
   const found = await asked;
   achievementsUnderWay.delete(question);
