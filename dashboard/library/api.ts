@@ -46,7 +46,4 @@ export const library = feature<{
   syncPlaytimeFromSteam(): Promise<boolean>;
   syncPlaytimeIfStale(): void;
   loadHubAchievements(game: LibraryGame): void;
-  steamIdentity(): Promise<string>;
-  /** The user of the Steam client on this PC; "" when it knows none. */
-  steamLocalId(): Promise<string>;
 }>('library');

@@ -15,7 +15,6 @@ import { paintLibraryArtInPlace, renderLibrary, startGrid } from './grid.ts';
 import { syncPlaytimeFromSteam, syncPlaytimeIfStale } from './playtime.ts';
 import { startProfileCard, syncProfileUI, wireProfileCard } from './profile/card.ts';
 import { applyProfile, startProfileChip, syncProfileChip } from './profile/chip.ts';
-import { steamIdentity, steamLocalId } from './profile/identity.ts';
 import { startTileSize } from './tile-size.ts';
 
 library.offer({
@@ -43,8 +42,6 @@ library.offer({
   syncPlaytimeFromSteam,
   syncPlaytimeIfStale,
   loadHubAchievements: game => renderAchievements('hub', game),
-  steamIdentity,
-  steamLocalId,
 });
 
 export function startLibrary() {

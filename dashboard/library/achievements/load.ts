@@ -4,7 +4,6 @@ import type { Achievement } from '../../../bridge/steam.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { steam } from '../../steam/api.ts';
-import { sessionSteamId, steamIdentity } from '../profile/identity.ts';
 
 const ACH_TTL_MS = 10 * 60_000;
 
@@ -54,7 +53,7 @@ export const achievementsUnderWay = new Map<string, Promise<AchievementList | st
 const keyAndProfile = () => ({ key: settings.steamKey.trim(), profile: settings.steamProfile.trim() });
 
 /** Names a question by all that its answer depends on. */
-const questionOf = (appid: number) => [appid, sessionSteamId(), ...Object.values(keyAndProfile())].join('\n');
+const questionOf = (appid: number) => [appid, steam.ask.sessionSteamId(), ...Object.values(keyAndProfile())].join('\n');
 
 /** What can be told without a question to Steam: a recent answer, or why there is none. Never fails. */
 export async function knownAchievements(appid: number): Promise<AchievementList | string | null> {
@@ -62,14 +61,14 @@ export async function knownAchievements(appid: number): Promise<AchievementList 
   await steam.ask.firstStatus();
   const cached = ACH_CACHE.get(questionOf(appid));
   if (cached && Date.now() - cached.at < ACH_TTL_MS) return cached;
-  if (!keyAndProfile().key && !sessionSteamId()) return NOTES['no-key'];
+  if (!keyAndProfile().key && !steam.ask.sessionSteamId()) return NOTES['no-key'];
   return desktop?.fetchAchievements ? null : NOTES['no-ipc'];
 }
 
 async function ask(appid: number): Promise<AchievementList | string> {
   const at = Date.now();
   const { key, profile } = keyAndProfile();
-  const steamid = await steamIdentity();
+  const steamid = (await steam.ask.steamIdentity()) ?? '';
   if (key && !steamid && !profile) return NOTES['no-identity'];
 
   const answer = await askHost('fetchAchievements', { key, profile, steamid, appid });

@@ -3,7 +3,6 @@ import type { SteamStatus } from '../../../bridge/steam.ts';
 import { askHost, desktop, desktopCall } from '../../core/desktop.ts';
 import { announce } from '../../core/events.ts';
 import { intake } from '../../intake/api.ts';
-import { library } from '../../library/api.ts';
 import { news } from '../../news/api.ts';
 
 export const NEEDS_DESKTOP = 'Steam login needs the desktop app.';
@@ -23,11 +22,6 @@ export const hasSignIn = (status: SteamStatus | null | undefined) =>
 
 export const hasSteamSessionApi = () => Boolean(desktop?.steamLoginStatus);
 
-async function repaintProfileChip() {
-  library.ask.syncProfileChip();
-  if (await library.ask.steamLocalId()) library.ask.syncProfileChip();
-}
-
 /** Every status comes through here: pushed, asked for or polled. */
 function applySteamStatus(status: SteamStatus | undefined) {
   if (!status) return;
@@ -38,7 +32,6 @@ function applySteamStatus(status: SteamStatus | undefined) {
   if (status.loggedIn || hasLeft) accountId = status.loggedIn ? status.steamId : '';
   announce('steamStatusChanged');
   if (hasLeft) announce('steamAccountLeft');
-  void repaintProfileChip();
   if (!hasSignedIn) return;
   intake.ask.autoImportSteamLibrary('signin');
   news.ask.invalidateDealsVerdict();
