@@ -109,7 +109,8 @@ export const DESKTOP = {
   ),
   fetchFriends: request<SteamIdentity, FriendsResult>('key', 'profile', 'steamid'),
   openSteamFriends: requestOf<Done>()(nothing),
-  steamLoginStatus: requestOf<Answer<{ status: SteamStatus }>>()(nothing),
+  /** With `retry`, a stored sign-in that waits for the network is tried at once. */
+  steamLoginStatus: requestOf<Answer<{ status: SteamStatus }>>()((retry?: boolean) => ({ retry: Boolean(retry) })),
   steamLoginCredentials: request<
     { accountName: string; password: string },
     Answer<{ actionRequired: boolean; validActions: { type: string; detail: string }[] }>

@@ -3,7 +3,8 @@ import { test } from 'node:test';
 import { PLAYER } from '../../platform/standin/catalog.ts';
 import { json } from '../../platform/standin/internet/answers.ts';
 import { personNumber } from '../../platform/standin/internet/services/steam-people/state.ts';
-import { good, signedInFor, steamFor } from './testing.ts';
+import { until } from '../../tests/until.ts';
+import { good, heldBack, signedInFor, steamFor } from './testing.ts';
 import { failure, KEY_REFUSED_ERROR, STEAM_NO_IDENTITY_ERROR } from './web-api.ts';
 
 const me = { key: ' k&y ', profile: '', steamid: ` ${PLAYER.steamId} ` };
@@ -79,6 +80,16 @@ test('of a profile that is not public, the sign-in tells what the key cannot', a
   assert.equal(good(await ask()).unlocked, 9);
   const hidden = await ask('76561198000000007');
   assert.equal(hidden.ok || hidden.errorKind, 'not-public');
+
+  // Home asks before the stored sign-in is back.
+  const pause = heldBack(steam.clock.sleep);
+  steam.clock.sleep = pause.call;
+  const next = steam.start();
+  void next.restoreSoon();
+  const early = next.fetchAchievements({ key: 'key', profile: '', steamid: PLAYER.steamId, appid: 9_100_010 });
+  await until(() => steam.visitsTo('GetPlayerAchievements').length === 3);
+  pause.release();
+  assert.equal(good(await early).unlocked, 9);
 });
 
 test('friends by key come in presence order, and a failed chunk costs only its own', async t => {

@@ -1,7 +1,8 @@
 // The page's one copy of the Steam sign-in status, and what a fresh sign-in sets going.
 import type { SteamStatus } from '../../../bridge/steam.ts';
 import { askHost, desktop, desktopCall } from '../../core/desktop.ts';
-import { announce } from '../../core/events.ts';
+import { announce, on } from '../../core/events.ts';
+import { missedNetwork } from '../../core/network.ts';
 import { intake } from '../../intake/api.ts';
 import { news } from '../../news/api.ts';
 
@@ -31,6 +32,7 @@ function applySteamStatus(status: SteamStatus | undefined) {
   steamWasLoggedIn = status.loggedIn;
   if (status.loggedIn || hasLeft) accountId = status.loggedIn ? status.steamId : '';
   announce('steamStatusChanged');
+  if (status.state === 'session-expired' && status.restoreFailure?.class === 'network') missedNetwork();
   if (hasLeft) announce('steamAccountLeft');
   if (!hasSignedIn) return;
   intake.ask.autoImportSteamLibrary('signin');
@@ -38,9 +40,9 @@ function applySteamStatus(status: SteamStatus | undefined) {
   announce('steamSignedIn');
 }
 
-/** Null when the host could not be asked. Never rejects. */
-export async function refreshSteamStatus(): Promise<SteamStatus | null> {
-  const answer = await askHost('steamLoginStatus');
+/** Null when the host could not be asked. Never rejects. `retry`: a stored sign-in that failed is tried again now. */
+export async function refreshSteamStatus(retry = false): Promise<SteamStatus | null> {
+  const answer = await askHost('steamLoginStatus', retry);
   if (!answer) return null;
   if (answer.ok) applySteamStatus(answer.status);
   return steamStatusCache;
@@ -49,5 +51,6 @@ export async function refreshSteamStatus(): Promise<SteamStatus | null> {
 export function watchSteamStatus() {
   if (!hasSteamSessionApi()) return;
   desktopCall('onSteamStatus', applySteamStatus);
+  on('networkBack', () => refreshSteamStatus(true));
   void refreshSteamStatus();
 }

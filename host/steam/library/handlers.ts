@@ -79,11 +79,6 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
     return answer.ok ? withTotals(answer.achievements, appid) : answer;
   }
 
-  async function isSignedInAs(steamid: string) {
-    const status = await session.getStatus();
-    return status.loggedIn && status.steamId === steamid;
-  }
-
   /** The schema alone says which achievements exist; the player's list only marks the unlocked ones. */
   async function achievementsByKey(identity: SteamIdentity, appid: string): Promise<AchievementsResult> {
     if (!identity.steamid && !identity.profile) return failure(STEAM_NO_IDENTITY_ERROR);
@@ -132,7 +127,7 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
         logged('steam', `achievements fetch failed for appid ${appid}`, way);
       if (identity.key) {
         const byKey = await load(() => achievementsByKey(identity, appid));
-        if (byKey.ok || !(await isSignedInAs(identity.steamid))) return byKey;
+        if (byKey.ok || identity.steamid !== (await session.signedInSteamId())) return byKey;
       }
       return load(() => achievementsBySession(appid));
     },

@@ -76,6 +76,10 @@ test('a start without network signs in once it is back, unless the user has logg
   const waited = await startOffline();
   waited.retry();
   await waited.settled();
+  const told = await startOffline();
+  good(await told.steamLoginStatus({ retry: true }));
+  // Whoever asks now waits for it.
+  good(await told.steamSessionLibrary());
 
   const left = await startOffline();
   await left.steamLogout();
