@@ -23,7 +23,7 @@ import {
 import { noteUninstall, writeProgram } from './install/program.ts';
 
 /** Raise it when the furniture changes: a PC from an earlier day is furnished anew. */
-const VERSION = 7;
+const VERSION = 8;
 
 type Install = (pc: PretendPc, game: { name: string; loadingMs: number }, made: MadeUpGame) => unknown;
 
