@@ -20,6 +20,8 @@ export const SERVICES = {
     'steamcdn-a.akamaihd.net',
     'media.steampowered.com',
   ],
+  /** The files of `steamAssets`, for where that server cannot be reached. */
+  steamAssetsElsewhere: 'https://shared.akamai.steamstatic.com',
   epicStore: 'https://store.epicgames.com',
   xbox: 'https://www.xbox.com',
   ubisoftStore: 'https://store.ubisoft.com',

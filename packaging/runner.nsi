@@ -26,6 +26,11 @@ VIAddVersionKey ProductVersion "${VERSION}"
 Section
   InitPluginsDir
   SetOutPath "$PLUGINSDIR\app"
+  ; Other programs' sandboxes may have left damaged rights on the folders above, under which Electron's page
+  ; processes cannot read their own files: no window would ever show.
+  nsExec::Exec '"$SYSDIR\icacls.exe" "$PLUGINSDIR\app" /grant "*S-1-15-2-2:(OI)(CI)(RX)"'
+  Pop $0
+  ClearErrors
   File /r "${PAYLOAD}\*"
   ; A silent installer passes over a file that it cannot write.
   IfErrors 0 unpacked
@@ -46,6 +51,11 @@ Section
 
   ; A working folder cannot be removed.
   SetOutPath $TEMP
+  ClearErrors
   ExecWait '"$PLUGINSDIR\app\Zolvarin.exe" $1' $0
+  IfErrors 0 started
+    MessageBox MB_ICONSTOP "Zolvarin Setup could not be started: look whether a virus scanner has stopped it, then try again."
+    StrCpy $0 2
+  started:
   SetErrorLevel $0
 SectionEnd

@@ -1,7 +1,7 @@
 // Opens the hub like `npm start`, and builds and opens it anew whenever a source file changes.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { watch } from 'node:fs';
+import { statSync, watch } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './setup.mjs';
 
@@ -10,8 +10,15 @@ const SOURCES = ['assets', 'bridge', 'common', 'dashboard', 'host', 'platform', 
 /** An editor that saves several files causes one restart. */
 const QUIET_MS = 200;
 
-const start = () =>
-  spawn(process.execPath, [join(root, 'scripts/start.mjs'), ...process.argv.slice(2)], { stdio: 'inherit' });
+let startedAt;
+
+function start() {
+  startedAt = Date.now();
+  return spawn(process.execPath, [join(root, 'scripts/start.mjs'), ...process.argv.slice(2)], { stdio: 'inherit' });
+}
+
+/** Windows also reports files that were only read. One that is gone has changed. */
+const hasChanged = path => (statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? startedAt) >= startedAt;
 
 let hub = start();
 
@@ -26,7 +33,7 @@ let restarts = Promise.resolve();
 let quiet;
 for (const folder of SOURCES) {
   watch(join(root, folder), { recursive: true }, (_, file) => {
-    if (file?.endsWith('.test.ts')) return;
+    if (file && (file.endsWith('.test.ts') || !hasChanged(join(root, folder, file)))) return;
     clearTimeout(quiet);
     quiet = setTimeout(() => (restarts = restarts.then(restart)), QUIET_MS);
   });

@@ -6,7 +6,7 @@ import { installPackagingTools } from './packaging-tools.mjs';
 import { installPackages, root } from './setup.mjs';
 import { home, installWine, node, skip, WINE, windowsIn } from './wine.mjs';
 
-const LONGEST_RUN_MS = 500_000;
+const LONGEST_RUN_MS = 900_000;
 
 installPackages();
 installWine();

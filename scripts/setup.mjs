@@ -15,12 +15,12 @@ const newestChange = file => (existsSync(join(root, file)) ? statSync(join(root,
 export function installPackages() {
   if (newestChange('node_modules/.package-lock.json') >= newestChange('package-lock.json')) return;
   console.log('Installing packages …');
-  const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
-  const scripts = process.platform === 'win32' ? [] : ['--ignore-scripts'];
-  const done = spawnSync(npm, ['ci', ...scripts, '--no-audit', '--no-fund', '--loglevel=error'], {
+  // On Windows npm is a script, which only a shell runs.
+  const scripts = process.platform === 'win32' ? '' : '--ignore-scripts';
+  const done = spawnSync(`npm ci ${scripts} --no-audit --no-fund --loglevel=error`, {
     cwd: root,
     stdio: ['ignore', 'ignore', 'inherit'],
-    shell: process.platform === 'win32',
+    shell: true,
   });
   if (done.status !== 0) fail('The packages could not be installed. Check the network and run "npm ci".');
 }

@@ -146,7 +146,7 @@ checks.push(
       `--test-concurrency=${concurrency}`,
       `--test-timeout=${LIMIT_MS}`,
       '--enable-source-maps',
-      '--test-reporter=spec',
+      '--test-reporter=./scripts/reporter.mjs',
       ...files,
     ],
     { live: true },

@@ -444,6 +444,11 @@ test('pictures that were missed without a network come back with it', () =>
       for (const picture of ['.gicon img', '#hub-logo:not(.hidden)', '.bg-layer.on img', '.app-tile.art .hero']) {
         await until(() => isLoaded(picture));
       }
+
+      await page.click('#tab-apps');
+      await page.focus('.app-tile');
+      await page.evaluate(() => dispatchEvent(new Event('online')));
+      assert.equal(await page.evaluate(() => document.activeElement?.textContent), 'Quill', 'the keyboard stays');
     },
   ));
 

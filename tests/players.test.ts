@@ -63,6 +63,13 @@ const CROSS_THE_END = `new Promise(resolve => {
   look();
 })`;
 
+/** The user has been gone for as long as the screensaver waits, and its own quarter of an hour passes at once. */
+const LEAVE_FOR_LONG = `{
+  const [wait, { now }] = [setTimeout, Date];
+  window.setTimeout = (act, ms, ...more) => wait(act, ms === 15 * 60_000 ? 0 : ms, ...more);
+  Date.now = () => now() + 15 * 60_000;
+}`;
+
 const setHidden = (page: Page, value: boolean) =>
   page.evaluate(`Object.defineProperty(document, 'hidden', { value: ${value}, configurable: true });
     document.dispatchEvent(new Event('visibilitychange'))`);
@@ -90,6 +97,11 @@ test("Steam's trailer plays from the network, then from this PC while whole, and
   assert.ok(Number(await page.evaluate(CROSS_THE_END)) > 0.14);
   assert.ok(await page.evaluate('decks[1].currentTime > 0 && decks[1].webkitAudioDecodedByteCount > 0'));
 
+  await page.evaluate(LEAVE_FOR_LONG);
+  await waitFor(page, `${shows('screensaver')} && decks.every(deck => deck.paused)`);
+  await page.mouse.move(9, 9);
+  await waitFor(page, 'decks.some(deck => !deck.paused && deck.volume === 0.15)');
+
   await waitFor(page, `__pinStore.entry('${onSteam.appid}')?.trailer?.complete`);
   internet.fail('video.akamai', 'dropped');
   await page.click('#tab-apps');
@@ -97,9 +109,14 @@ test("Steam's trailer plays from the network, then from this PC while whole, and
   await page.click('#tab-home');
   await waitFor(page, `${FILM_RUNS} && ${logged('plays from the pinned store')}`);
 
+  await page.evaluate(`${VIDEO}.currentTime = ${VIDEO}.duration - 0.1`);
+  await waitFor(page, `${VIDEO}.ended`);
   await page.evaluate(`${VIDEO}.loop = true`);
   await page.click('#trailer-mute');
-  await waitFor(page, `!${VIDEO}.muted && ${VIDEO}.volume === 1 && decks.every(deck => deck.volume === 0)`);
+  await waitFor(
+    page,
+    `${FILM_RUNS} && !${VIDEO}.muted && ${VIDEO}.volume === 1 && decks.every(deck => deck.volume === 0)`,
+  );
   await setHidden(page, true);
   assert.ok(await page.evaluate(`${VIDEO}.volume === 0 && decks.every(deck => deck.paused)`));
 

@@ -2,7 +2,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { installApp } from '../platform/standin/pc/install/apps.ts';
-import { installStandaloneGame } from '../platform/standin/pc/install/games.ts';
+import { installStandaloneGame, installSteamGame } from '../platform/standin/pc/install/games.ts';
 import { openHub } from './hub.ts';
 import { until } from './until.ts';
 
@@ -16,12 +16,16 @@ const { page, platform, close } = await openHub({
     'zolvarin-custom-games-v1': [
       { id: 'orbit', name: 'Orbit', exe: orbit },
       { id: 'gone', name: 'Gone', exe: gone },
+      { id: 'straggler', name: 'Straggler', exe: 'C:\\Games\\Straggler\\Straggler.exe' },
     ],
-    'zolvarin-pins-v1': ['custom-orbit', 'custom-gone'],
+    'zolvarin-steam-sync-v1': { hours: {}, added: [{ title: 'Harrow Fen', appid: 7_770_010, hours: '' }] },
+    'zolvarin-pins-v1': ['custom-orbit', 'custom-gone', '7770010', 'custom-straggler'],
     'zolvarin-apps-v1': [{ title: 'Quill', exe: quill }],
   },
   prepare({ pc }) {
     installStandaloneGame(pc, { name: 'Orbit', loadingMs: 200 });
+    installStandaloneGame(pc, { name: 'Straggler', opensBehind: true });
+    installSteamGame(pc, { name: 'Harrow Fen', appid: 7_770_010 });
     installApp(pc, { name: 'Quill' });
   },
 });
@@ -30,6 +34,7 @@ after(() => close());
 const { pc } = platform;
 const processOf = (path: string) => pc.processes.list().find(running => running.path === path);
 const text = (selector: string) => page.$eval(selector, element => element.textContent?.trim());
+const showHub = () => pc.desktop.toFront(pc.desktop.list().find(({ title }) => title === 'Zolvarin')?.handle ?? 0);
 const isCovered = () => page.$eval('#launch-overlay', overlay => overlay.checkVisibility());
 
 test('a game plays until its player closes it', async () => {
@@ -46,7 +51,7 @@ test('a game plays until its player closes it', async () => {
   await until(async () => (await text('#play-label')) === 'Playing');
 
   // Back in the hub, Play leads to the same game.
-  pc.desktop.toFront(pc.desktop.list().find(({ title }) => title === 'Zolvarin')?.handle ?? 0);
+  showHub();
   await page.click('#play-btn');
   await until(() => pc.desktop.front()?.title === 'Orbit');
   assert.equal(processOf(orbit)?.pid, pid);
@@ -54,6 +59,28 @@ test('a game plays until its player closes it', async () => {
   pc.desktop.askToClose(pc.desktop.front()?.handle ?? 0);
   await until(async () => (await text('#play-label')) === 'Play Game');
   assert.equal(processOf(orbit), undefined);
+});
+
+test('a game whose window opens behind the hub is brought forward', async () => {
+  await until(async () => !(await isCovered()));
+  await page.click('.gicon:nth-child(4)');
+  await page.click('#play-btn');
+  await until(() => pc.desktop.front()?.title === 'Straggler');
+  await until(async () => !(await isCovered()));
+  pc.desktop.askToClose(pc.desktop.front()?.handle ?? 0);
+});
+
+test('Play leads back to a game that Steam has started and would not start again', async () => {
+  await until(async () => !(await isCovered()));
+  await page.click('.gicon:nth-child(3)');
+  await page.click('#play-btn');
+  await until(() => pc.desktop.front()?.title === 'Harrow Fen');
+  await until(async () => (await text('#play-label')) === 'Playing');
+  showHub();
+  await until(async () => !(await isCovered()));
+  await page.click('#play-btn');
+  await until(() => pc.desktop.front()?.title === 'Harrow Fen');
+  pc.desktop.askToClose(pc.desktop.front()?.handle ?? 0);
 });
 
 test('a game that is no longer there leaves the hub as it was', async () => {

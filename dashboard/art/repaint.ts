@@ -17,6 +17,7 @@ export function refreshArtwork() {
     home.ask.refreshHub(hubGame);
   }
   if (currentView === 'library' && !library.ask.paintLibraryArtInPlace()) library.ask.renderLibrary();
+  library.ask.followDetailArt();
   if (currentView === 'whatsnew') news.ask.wnRender();
   resolveSteamArt();
 }

@@ -1,10 +1,11 @@
-import './testing.ts';
+import '../core/pretend-host.ts';
 
 import assert from 'node:assert/strict';
 import { beforeEach, mock, test } from 'node:test';
 import type { ArtGameItem, ArtState, PinDescriptor } from '../../bridge/media.ts';
 import { storageOf, useStorage } from '../../tests/storage.ts';
 import { announce } from '../core/events.ts';
+import { answers, takeCalls } from '../core/pretend-host.ts';
 import { GAMES } from '../core/stores/library.ts';
 import { overrides } from '../core/stores/overrides.ts';
 import { pinOrder } from '../core/stores/pins.ts';
@@ -16,7 +17,7 @@ import { artMigrate } from './migrate.ts';
 import { sgdbResolveId } from './sgdb.ts';
 import { artSyncGames, repairMissingArt } from './submit.ts';
 import { artInit, noteArtSuspect } from './sync.ts';
-import { answers, stateOf, takeCalls } from './testing.ts';
+import { stateOf } from './testing.ts';
 
 const submissions = () => takeCalls<{ games: ArtGameItem[]; force: boolean }>('artEnsure');
 

@@ -31,6 +31,8 @@ interface PageEvents {
   userAway: undefined;
   /** The user is at this window again. */
   userBack: undefined;
+  /** The screensaver came up, or went. */
+  screensaverChanged: boolean;
   /** The Settings window opened: its cards refresh their status lines. */
   settingsOpened: undefined;
   /** A tab of the Settings window shows, by a click or because the window opened on it. */

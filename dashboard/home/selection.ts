@@ -5,7 +5,6 @@ import { announce } from '../core/events.ts';
 import { moveInFront } from '../core/motion/ambient.ts';
 import { sndMove } from '../core/sound/sounds.ts';
 import type { LibraryGame } from '../core/stores/model.ts';
-import { library } from '../library/api.ts';
 import { news } from '../news/api.ts';
 import { players } from '../players/api.ts';
 import { preloadAdjacentHeroes, setBackground } from './backdrop/backdrop.ts';
@@ -35,8 +34,7 @@ function turnTo(game: LibraryGame, withSound: boolean) {
   players.ask.scheduleTrailer(game);
   preloadAdjacentHeroes();
   news.ask.renderNews(game);
-  // A game's window has music of its own, and the pins may change in it.
-  if (!library.ask.detailOpen()) players.ask.scheduleMusic(game);
+  players.ask.followHome(game);
   if (withSound) sndMove();
   announce('gameSelected', game);
 }

@@ -23,6 +23,8 @@ export const library = feature<{
   /** The view that the window was opened over; "" while it is closed. */
   detailOrigin(): ViewName | '';
   fillDetail(game: LibraryGame): void;
+  /** Repaints the window's pictures when their addresses have changed. */
+  followDetailArt(): void;
   /** Repaints the window's Play button when the game starts or ends. */
   syncDetailPlay(): void;
 

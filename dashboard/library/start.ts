@@ -4,6 +4,7 @@ import { on } from '../core/events.ts';
 import { renderAchievements, startAchievements } from './achievements/achievements.ts';
 import { library } from './api.ts';
 import { renderCollections, startCollections } from './collections/view.ts';
+import { followDetailArt } from './detail/art.ts';
 import { closeDetail, fillDetail, openDetail, startDetail, syncDetailPlay } from './detail/detail.ts';
 import { detail } from './detail/game.ts';
 import { startDice } from './dice/dice.ts';
@@ -27,6 +28,7 @@ library.offer({
   detailGame: () => detail.game,
   detailOrigin: () => detail.origin,
   fillDetail,
+  followDetailArt,
   syncDetailPlay,
   findOwedArt,
   openAddGame,

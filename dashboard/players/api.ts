@@ -31,6 +31,8 @@ export const players = feature<{
   healCachedYtTrailers(): boolean;
 
   scheduleMusic(game: LibraryGame, force?: boolean): void;
+  /** Home has turned to another game, or to none: its music follows where it may sound. */
+  followHome(game: LibraryGame | null): void;
   stopMusic(): void;
   /** For a real press that is no event of the page's, such as a controller's: the first lets the music begin. */
   unlockAudio(): void;

@@ -1,6 +1,7 @@
 // Puts the trailer and music players together on the real page.
 import { on } from '../core/events.ts';
 import { exposeHooks } from '../core/hooks.ts';
+import { isUserAway } from '../core/shell/focus.ts';
 import { currentView } from '../core/shell/views.ts';
 import { musicVol } from '../core/sound/volume.ts';
 import { onRealInput } from '../core/ui/real-input.ts';
@@ -29,6 +30,7 @@ const music = createMusic({
   createAudio: () => new Audio(),
   view: () => currentView,
   isHidden: () => document.hidden,
+  isUserAway,
 });
 
 const trailer = createTrailerPlayer({
@@ -57,6 +59,7 @@ players.offer({
   trailerSteamSettled,
   healCachedYtTrailers,
   scheduleMusic: music.scheduleMusic,
+  followHome: music.followHome,
   stopMusic: music.stopMusic,
   unlockAudio: music.unlockAudio,
   musicSearchTerm,
@@ -81,6 +84,9 @@ export function startPlayers() {
   document.addEventListener('visibilitychange', onVisibilityChange);
   on('userAway', applyVolumes);
   on('userBack', applyVolumes);
+  on('userBack', music.wakeMusic);
+  on('userBack', trailer.greet);
+  on('screensaverChanged', music.followScreensaver);
   on('networkBack', music.retryFailedSearch);
   on('networkBack', trailer.retryFailed);
   exposeHooks({ __musicAutoHealth: verdicts.musicAutoHealth });

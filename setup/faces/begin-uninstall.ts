@@ -5,6 +5,7 @@ import { diagReason } from '../../common/words.ts';
 import { joinPath, parentPath } from '../../platform/paths.ts';
 import type { Platform } from '../../platform/platform.ts';
 import { waitUntilNone } from '../disk/retry.ts';
+import { letPagesRead } from '../disk/rights.ts';
 import { quitAfter } from '../helpers/quit.ts';
 import { selfExePath } from '../launch-mode.ts';
 import { resolvedSetupDir } from '../layout/install-dir.ts';
@@ -16,11 +17,12 @@ import { type FaceParts, inTemp, leaveRecord, startProgram } from './parts.ts';
 const ACKNOWLEDGEMENT_WAIT = { budgetMs: 20_000, pauseMs: 150 };
 
 /** Answers the helper's program. */
-function stageHelper(platform: Platform, installDir: string) {
+async function stageHelper(platform: Platform, installDir: string) {
   const files = platform.blockingFiles;
   const helperDir = inTemp(platform, `Zolvarin-Uninstall-${platform.clock.now()}`);
   const sourceDir = resolveUninstallSourceDir(files, installDir, parentPath(selfExePath(platform)));
   files.makeDir(helperDir);
+  await letPagesRead(platform, helperDir);
   if (files.exists(archiveIn(sourceDir))) return stageUninstallHelper(files, { sourceDir, helperDir }).helperExe;
   const helperExe = joinPath(helperDir, APP_EXE_NAME);
   files.copy(selfExePath(platform), helperExe);
@@ -54,7 +56,7 @@ async function handOver(
     leaveRecord(platform, launch.sandboxRoot, 'uninstall-intent.json', { installDir, keepData });
     return { ok: true, dryRun: true };
   }
-  const failure = await startHelper(platform, stageHelper(platform, installDir), installDir, keepData);
+  const failure = await startHelper(platform, await stageHelper(platform, installDir), installDir, keepData);
   if (failure) {
     mainDiag('setup', `uninstall helper did not start: ${failure}`);
     return { ok: false, error: 'The uninstaller could not start. Nothing was removed.' };

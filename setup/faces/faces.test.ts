@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { type TestContext, test } from 'node:test';
+import { parentPath } from '../../platform/paths.ts';
 import type { PretendPc } from '../../platform/standin/pc/index.ts';
 import { downloadSetup } from '../../platform/standin/pc/own-program.ts';
 import { freshPc } from '../../platform/standin/pc/testing.ts';
 import { until } from '../../tests/until.ts';
 import { decideLaunch } from '../launch-mode.ts';
+import { CLEANUP_RUNONCE_VALUE, RUNONCE_KEY_PATH } from '../names.ts';
 import { writeUpdateHandoff } from '../records/handoff.ts';
 import { startSetupFace } from './start.ts';
 import { runProgram } from './testing.ts';
@@ -35,6 +37,21 @@ async function pcWithHub(t: TestContext) {
   assert.equal((await openSetup(t, pc).ask('install')).ok, true);
   pc.blockingFiles.write(`${DATA}\\library.json`, 'my library');
   return pc;
+}
+
+/** Up to the helper's window. */
+async function uninstall(t: TestContext, pc: PretendPc, keepData: boolean) {
+  const face = openFace(t, pc, STUB, { args: ['--brisvale-uninstall'] });
+  const helpers: ReturnType<typeof openFace>[] = [];
+  face.platform.commands.start = async (program, args, options) => {
+    assert.equal(options?.cwd, TEMP);
+    helpers.push(openFace(t, pc, program, { args: [...args] }));
+  };
+  assert.deepEqual(await face.ask('beginUninstall', { keepData }), { ok: true });
+  const [helper] = helpers;
+  assert.ok(helper);
+  await until(() => helper.windows.length);
+  return { face, helper };
 }
 
 test('a first install lands in the default folder and launches through a script', async t => {
@@ -131,16 +148,34 @@ test('an update onto a full disk says so, keeps the old version, uses up the mar
   );
 });
 
-test('neither a data folder that takes no record nor a missing script host undoes an install', async t => {
+test('neither a data folder that takes no record nor a program that does not start undoes an install', async t => {
   const pc = freshPc(t);
   pc.blockingFiles.write(DATA, 'a file in the folder’s place');
   const { ask, platform, hasQuit } = openSetup(t, pc);
   assert.equal((await ask('install')).ok, true);
   assert.equal(readJson(pc, `${TEMP}\\Zolvarin-Setup-Data\\last-install-result.json`).recordWriteOk, false);
 
-  platform.commands.start = () => Promise.reject(new Error('wscript.exe was not found.'));
+  platform.commands.start = () => Promise.reject(new Error('nothing starts here'));
   assert.match((await ask('launchInstalled')).error, /^Zolvarin is installed, but it could not be started from here\./);
   assert.ok(!(await hasQuit()));
+});
+
+test('on a Windows without VBScript the hub starts, and the next sign-in removes what an uninstall left', async t => {
+  const pc = freshPc(t);
+  pc.script(tool => (tool === 'wscript' ? {} : undefined));
+  const setup = openSetup(t, pc);
+  await setup.ask('install');
+  assert.deepEqual(await setup.ask('launchInstalled'), { ok: true, exePath: STUB });
+  assert.deepEqual(setup.started, [{ program: STUB, args: [], cwd: ROOT, isPortable: false }]);
+
+  const { helper } = await uninstall(t, pc, true);
+  await helper.ask('finishUninstall');
+  const folder = parentPath(helper.platform.app.exePath);
+  assert.ok(pc.blockingFiles.exists(folder));
+  const command = pc.registry.get(RUNONCE_KEY_PATH, CLEANUP_RUNONCE_VALUE) ?? '';
+  const [, tool = '', manifest = ''] = /^"(.+)" cleanup "(.+)"$/.exec(command) ?? [];
+  assert.ok((await pc.commands.run(tool, ['cleanup', manifest])).ok);
+  assert.ok(!pc.blockingFiles.exists(folder));
 });
 
 test('the uninstall face stays, and nothing is removed, until its helper has answered', async t => {
@@ -156,18 +191,8 @@ for (const keepData of [true, false]) {
   test(`an uninstall that ${keepData ? 'keeps' : 'deletes'} the data closes the hub and reports`, async t => {
     const pc = await pcWithHub(t);
     pc.processes.start(`${ROOT}\\versions\\1.0.0\\Zolvarin.exe`);
-    const face = openFace(t, pc, STUB, { args: ['--brisvale-uninstall'] });
-    const helpers: ReturnType<typeof openFace>[] = [];
-    face.platform.commands.start = async (program, args, options) => {
-      assert.equal(options?.cwd, TEMP);
-      helpers.push(openFace(t, pc, program, { args: [...args] }));
-    };
-    assert.deepEqual(await face.ask('beginUninstall', { keepData }), { ok: true });
+    const { face, helper } = await uninstall(t, pc, keepData);
     assert.ok(await face.hasQuit());
-
-    const [helper] = helpers;
-    assert.ok(helper);
-    await until(() => helper.windows.length);
     const report = await helper.ask('getUninstallResult');
     assert.deepEqual([report.ok, report.dataKept, helper.windows[0]?.options.height], [true, keepData, 640]);
     assert.deepEqual(readJson(pc, `${TEMP}\\Zolvarin-Setup-Data\\uninstall-report.json`), report);

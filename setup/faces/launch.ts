@@ -12,6 +12,14 @@ import { type FaceParts, inTemp, leaveRecord, startProgram } from './parts.ts';
 
 type Launched = Awaited<ReturnType<SetupHandlers['launchInstalled']>>;
 
+const NOT_FROM_HERE =
+  'Zolvarin is installed, but it could not be started from here. Open Zolvarin from the Start menu instead.';
+
+async function startNow(platform: Platform, exePath: string): Promise<Launched> {
+  await startProgram(platform, exePath, [], parentPath(exePath));
+  return { ok: true, exePath };
+}
+
 /** The portable Setup must have left its unpack folder first: a script waits for that. */
 async function startLater(platform: Platform, exePath: string): Promise<Launched> {
   const scriptPath = inTemp(platform, `Zolvarin-Launch-${platform.clock.now()}.vbs`);
@@ -26,9 +34,8 @@ async function startLater(platform: Platform, exePath: string): Promise<Launched
     await startScript(platform, scriptPath, script);
     return { ok: true, exePath, deferred: true };
   } catch {
-    const error =
-      'Zolvarin is installed, but it could not be started from here. Open Zolvarin from the Start menu instead.';
-    return { ok: false, exePath, error };
+    // Newer versions of Windows run no VBScript. A start from here only comes a moment too early.
+    return startNow(platform, exePath).catch(() => ({ ok: false, exePath, error: NOT_FROM_HERE }));
   }
 }
 
@@ -46,8 +53,7 @@ async function startInstalled({ platform, launch }: FaceParts, installed: Instal
     const sanitized = !sanitizedEnv(env).PORTABLE_EXECUTABLE_FILE;
     leaveRecord(platform, launch.sandboxRoot, 'launch-intent.json', { exePath, installDir, sanitized });
   } else if (os === 'windows' && env.PORTABLE_EXECUTABLE_FILE) return startLater(platform, exePath);
-  await startProgram(platform, exePath, [], parentPath(exePath));
-  return { ok: true, exePath };
+  return startNow(platform, exePath);
 }
 
 export async function launchInstalled(parts: FaceParts, installed: InstallDone | null): Promise<Launched> {

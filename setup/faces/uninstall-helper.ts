@@ -10,7 +10,7 @@ import { resolvedSetupDir } from '../layout/install-dir.ts';
 import { isoNow } from '../machine.ts';
 import { HOST_EXE_NAME } from '../names.ts';
 import { createSetupAdapter } from '../registration/adapter.ts';
-import { performUninstallCleanup, type UninstallReport } from '../uninstall/cleanup.ts';
+import { performUninstallCleanup, scheduleRemoval, type UninstallReport } from '../uninstall/cleanup.ts';
 import { type FaceParts, leaveRecord, setupDataDir } from './parts.ts';
 import { showUninstallDoneWindow } from './windows.ts';
 
@@ -72,8 +72,11 @@ export function createUninstallHelper(parts: FaceParts) {
   async function helperDeleteSelf() {
     // Outside a packaged build, our program file is the runtime of whoever develops it.
     if (sandboxRoot || !app.packaged) return;
-    if (isStagedHelperDir(platform, helperDir)) await deleteSelfTree(platform, helperDir);
-    else await deleteSelf(platform, selfExePath(platform));
+    if (!isStagedHelperDir(platform, helperDir)) return deleteSelf(platform, selfExePath(platform));
+    if ((await deleteSelfTree(platform, helperDir)) || uninstallReport?.residueScheduled) return;
+    // Newer versions of Windows run no VBScript.
+    const adapter = createSetupAdapter(platform, '');
+    await scheduleRemoval(platform, { paths: [helperDir], root: parentPath(helperDir), adapter, helperDir });
   }
 
   function finishUninstall() {

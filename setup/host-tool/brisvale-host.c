@@ -212,21 +212,30 @@ static bool tellUser(Text sentence) {
 }
 
 // Passes its own arguments on unchanged and does not wait.
-static bool startCurrentVersion(void) {
-  wchar_t *self = newText(LONGEST_PATH);
-  GetModuleFileNameW(NULL, self, LONGEST_PATH);
-  Text folder = currentFolder(parentOf(self));
-  if (!folder) return tellUser(L"Zolvarin's program files are missing. Run its Setup again: your library is kept.");
-
+static bool startFrom(Text folder) {
   Text program = join(folder, APP_EXE);
   wchar_t *commandLine = concat(concat(L"\"", program, L"\""), L" ", PathGetArgsW(GetCommandLineW()));
   STARTUPINFOW startup = {.cb = sizeof startup};
   PROCESS_INFORMATION started;
-  if (!CreateProcessW(program, commandLine, NULL, NULL, FALSE, 0, NULL, NULL, &startup, &started)) {
-    return tellUser(L"Zolvarin could not be started. Run its Setup again to repair it: your library is kept.");
-  }
+  if (!CreateProcessW(program, commandLine, NULL, NULL, FALSE, 0, NULL, NULL, &startup, &started)) return false;
   AllowSetForegroundWindow(started.dwProcessId);
   return true;
+}
+
+static bool startCurrentVersion(void) {
+  enum { TRIES = 15, PAUSE_MS = 200 };
+  wchar_t *self = newText(LONGEST_PATH);
+  GetModuleFileNameW(NULL, self, LONGEST_PATH);
+  Text folder = NULL;
+  // A virus scanner may hold new files for a moment.
+  for (int tries = 0; tries < TRIES; tries++) {
+    if (tries) Sleep(PAUSE_MS);
+    folder = currentFolder(parentOf(self));
+    if (folder && startFrom(folder)) return true;
+  }
+  return tellUser(
+      folder ? L"Zolvarin could not be started. Run its Setup again to repair it: your library is kept."
+             : L"Zolvarin's program files are missing. Run its Setup again: your library is kept.");
 }
 
 // ---------------------------------------------------------------- list-processes

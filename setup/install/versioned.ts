@@ -4,6 +4,7 @@ import { MIB } from '../../common/units.ts';
 import { baseName, joinPath, parentPath } from '../../platform/paths.ts';
 import { runCleanupPass } from '../cleanup/pass.ts';
 import { closeAppProcesses } from '../closing/close.ts';
+import { letPagesRead } from '../disk/rights.ts';
 import { probeInstallDir } from '../layout/install-dir.ts';
 import { holdsFlatTree } from '../layout/own-entries.ts';
 import { readPointer, writePointer } from '../layout/pointer.ts';
@@ -147,6 +148,7 @@ export async function installVersioned(run: InstallRun, payloadDir: string) {
   const lock = installLockPath(installDir);
   try {
     writingRoot(() => files.makeDir(joinPath(installDir, VERSIONS_DIR_NAME)));
+    await letPagesRead(run.machine, installDir);
     checkFreeSpace(run, payloadDir);
     writingRoot(() => files.write(lock, String(app.pid)));
     await installLocked(run, payloadDir, prior);

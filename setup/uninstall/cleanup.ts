@@ -69,19 +69,23 @@ function profileLeftovers({ app, env, blockingFiles: files }: SetupMachine): str
 const retiredBeside = (dataDir: string) =>
   OLDER_DATA_DIRNAMES.map(name => joinPath(parentPath(dataDir), name)).filter(path => !samePath(path, dataDir));
 
-/** The helper deletes itself, so the tool that finishes the job at the next sign-in gets a folder of its own. */
-async function scheduleResidue(
-  machine: SetupMachine,
-  { installDir, adapter, helperDir }: UninstallRequest,
-  paths: string[],
-) {
+interface Removal {
+  /** All below the root. */
+  paths: string[];
+  root: string;
+  adapter: SetupAdapter;
+  helperDir?: string;
+}
+
+/** At the next sign-in. The helper deletes itself, so the tool that does it then gets a folder of its own. */
+export async function scheduleRemoval(machine: SetupMachine, { paths, root, adapter, helperDir }: Removal) {
   const { blockingFiles: files, app } = machine;
   if (!paths.length || !helperDir || !files.exists(joinPath(helperDir, HOST_EXE_NAME))) return false;
   const folder = joinPath(app.folders.temp, 'Zolvarin-Cleanup');
   const [tool, manifest] = [joinPath(folder, HOST_EXE_NAME), joinPath(folder, 'cleanup-manifest.json')];
   files.makeDir(folder);
   files.copy(joinPath(helperDir, HOST_EXE_NAME), tool);
-  writeCleanupManifest(machine, manifest, parentPath(installDir), paths);
+  writeCleanupManifest(machine, manifest, root, paths);
   await adapter.registerCleanupAgent(cleanupAgentCommand(tool, manifest));
   return true;
 }
@@ -115,8 +119,8 @@ export async function performUninstallCleanup(
   const installDirRemoved = !files.exists(installDir);
   // A shared folder stays for its other contents' sake; that is a failure only when nothing of ours was found in it.
   const programStays = program.length ? program.some(path => files.exists(path)) : !installDirRemoved;
-  const residue = later.filter(path => files.exists(path));
-  const residueScheduled = await scheduleResidue(machine, request, residue).catch(() => false);
+  const residue = { ...request, root: parentPath(installDir), paths: later.filter(path => files.exists(path)) };
+  const residueScheduled = await scheduleRemoval(machine, residue).catch(() => false);
 
   const removedRetired = remove(retired);
   // The user has moved the data to a folder that may hold more, and finds it by this link.

@@ -1,13 +1,14 @@
 // The life of an install with the real Setup file, engine, host tool, updater library, `reg` and script host.
 import assert from 'node:assert/strict';
-import { cpSync, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { test } from 'node:test';
+import { before, type TestContext, test } from 'node:test';
 import { listPackage } from '@electron/asar';
 import { BUILD } from '../../common/services.ts';
 import { makeRelease } from '../../packaging/release.ts';
+import { compileRunner } from '../../packaging/tools.ts';
 import { type Answer, startInternet } from '../../platform/standin/internet/index.ts';
-import { APP_ID, INSTALL_PAYLOAD_ENTRIES } from '../../setup/names.ts';
+import { APP_ID, CLEANUP_RUNONCE_VALUE, INSTALL_PAYLOAD_ENTRIES, RUNONCE_KEY_PATH } from '../../setup/names.ts';
 import { until } from '../until.ts';
 import { makeDistribution } from './distribution.ts';
 import { folder, HOME, locate, readJson, run, write } from './pc.ts';
@@ -30,6 +31,8 @@ const exists = (path: string) => existsSync(locate(path));
 const list = (path: string) => readdirSync(locate(path)).sort();
 const programOf = (version: string) => `${ROOT}\\versions\\${version}\\Zolvarin.exe`;
 
+type Release = Awaited<ReturnType<typeof makeRelease>>;
+
 function releaseOf(version: string, distribution: string) {
   const application = join(folder, `application-${version}`);
   cpSync(join(folder, 'application'), application, { recursive: true });
@@ -38,12 +41,20 @@ function releaseOf(version: string, distribution: string) {
   return makeRelease({ root: process.cwd(), application, distribution, out: join(folder, `release-${version}`) });
 }
 
-test('Zolvarin installs, starts, updates itself and uninstalls', async t => {
+let first: Release;
+let second: Release;
+
+before(async () => {
   const distribution = await makeDistribution();
+  [first, second] = await Promise.all([releaseOf(OLD, distribution), releaseOf(NEW, distribution)]);
+});
+
+/** Whatever a Setup or the hub starts goes without VBScript, too. */
+const WITHOUT_VBSCRIPT = { WINEDLLOVERRIDES: `${process.env.WINEDLLOVERRIDES};vbscript=` };
+
+async function live(t: TestContext, hasVbScript: boolean) {
   const feed = new Map<string, Answer>();
-  const [first, second, internet, windows] = await Promise.all([
-    releaseOf(OLD, distribution),
-    releaseOf(NEW, distribution),
+  const [internet, windows] = await Promise.all([
     startInternet({
       services: [
         { hosts: [new URL(BUILD.UPDATE_FEED_URL).hostname], answer: ({ url }) => feed.get(basename(url.pathname)) },
@@ -53,7 +64,11 @@ test('Zolvarin installs, starts, updates itself and uninstalls', async t => {
   ]);
   t.after(() => internet.close());
   const start = (program: string, ...args: string[]) =>
-    run(program, args, { TEST_PORT: windows.port, TEST_INTERNET: internet.url });
+    run(program, args, {
+      TEST_PORT: windows.port,
+      TEST_INTERNET: internet.url,
+      ...(!hasVbScript && WITHOUT_VBSCRIPT),
+    });
   const offer = (file: string, body: Uint8Array = readFileSync(file)) => feed.set(basename(file), { body });
   for (const file of THEIRS) write(file, 'theirs');
 
@@ -86,7 +101,11 @@ test('Zolvarin installs, starts, updates itself and uninstalls', async t => {
     );
     assert.ok(LINKS.every(exists));
 
-    assert.deepEqual(await setup.ask('launchInstalled'), { ok: true, exePath: STUB, deferred: true });
+    assert.deepEqual(await setup.ask('launchInstalled'), {
+      ok: true,
+      exePath: STUB,
+      ...(hasVbScript && { deferred: true }),
+    });
     assert.equal((await runner).code, 0, 'the runner is not taken for a running hub');
     const hub = await windows.next();
     assert.deepEqual([hub.exePath, hub.url.startsWith('http:')], [programOf(OLD), true]);
@@ -148,6 +167,11 @@ test('Zolvarin installs, starts, updates itself and uninstalls', async t => {
     assert.deepEqual([ok, dataKept, stragglers], [true, true, []]);
     await helper.ask('finishUninstall');
 
+    if (!hasVbScript) {
+      const { printed } = await run('reg', ['query', RUNONCE_KEY_PATH, '/v', CLEANUP_RUNONCE_VALUE]);
+      const [, tool = '', manifest = ''] = /"(.+)" cleanup "(.+)"/.exec(printed) ?? [];
+      await until(async () => (await run(tool, ['cleanup', manifest])).code === 0, PATIENCE_MS);
+    }
     const isOurs = (name: string) => /^Zolvarin-Uninstall-|\.vbs$|^ns.*\.tmp$|^zolvarin-procs/.test(name);
     await until(() => !list(TEMP).some(isOurs), PATIENCE_MS);
     assert.deepEqual([ROOT, ...LINKS, ...LEFTOVERS].filter(exists), []);
@@ -155,4 +179,17 @@ test('Zolvarin installs, starts, updates itself and uninstalls', async t => {
     for (const file of THEIRS) assert.equal(readFileSync(locate(file), 'utf8'), 'theirs');
     assert.equal(readFileSync(locate(`${DATA}\\library.json`), 'utf8'), 'my library');
   });
+}
+
+test('Zolvarin installs, starts, updates itself and uninstalls', t => live(t, true));
+test('and does so on a Windows without VBScript', t => live(t, false));
+
+test('a Setup whose program does not start, as behind some virus scanners, says so', async () => {
+  const payload = join(folder, 'stopped');
+  mkdirSync(payload);
+  writeFileSync(join(payload, 'Zolvarin.exe'), 'stopped');
+  const identity = { name: 'Zolvarin', version: OLD, iconFile: join(process.cwd(), 'packaging/icon.ico') };
+  await compileRunner({ root: process.cwd(), payload, identity, compress: false, out: locate('C:\\stopped.exe') });
+  // Without a display, its message closes at once.
+  assert.equal((await run('C:\\stopped.exe')).code, 2);
 });

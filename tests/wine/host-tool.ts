@@ -4,6 +4,7 @@ import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { before, describe, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { compileHostTool } from '../../packaging/tools.ts';
 import { createBlockingFiles } from '../../platform/node/files.ts';
 import { shortcutFile } from '../../platform/standin/pc/shortcuts.ts';
@@ -43,11 +44,23 @@ describe('the host tool', { concurrency: 4 }, () => {
       const root = `${HERE}\\${index}`;
       layVersions(createBlockingFiles({ locate }), root, layout, readFileSync(join(folder, 'witness.exe')));
       write(`${root}\\Zolvarin.exe`, readFileSync(locate(TOOL)));
-      assert.equal((await run(`${root}\\Zolvarin.exe`, ['--switch', 'два слова'])).code, 0);
+      const { code, printed } = await run(`${root}\\Zolvarin.exe`, ['--switch', 'два слова']);
+      assert.equal(code, 0, printed);
       const trace = `${root}\\versions\\${current}\\Zolvarin.exe --switch два слова`;
       await until(() => exists(trace), PATIENCE_MS);
     });
   }
+
+  test('as the stub: a program that is held back for a moment starts all the same', async () => {
+    const root = `${HERE}\\held`;
+    const version = `${root}\\versions\\1.0.0`;
+    write(`${version}\\payload-complete.json`, '{}');
+    write(`${root}\\Zolvarin.exe`, readFileSync(locate(TOOL)));
+    const stub = run(`${root}\\Zolvarin.exe`, ['a', 'b']);
+    await sleep(1000);
+    write(`${version}\\Zolvarin.exe`, readFileSync(join(folder, 'witness.exe')));
+    assert.equal((await stub).code, 0);
+  });
 
   test('lists processes with their parent, path and command line', async () => {
     const shell = `${HERE}\\оболочка.exe`;

@@ -1,8 +1,9 @@
-import '../testing.ts';
+import '../../core/pretend-host.ts';
 
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { PinStoreEntry } from '../../../bridge/media.ts';
+import { answers } from '../../core/pretend-host.ts';
 import { MUSIC_FULL } from '../../core/stores/baked.ts';
 import { overrides } from '../../core/stores/overrides.ts';
 import { pinOrder } from '../../core/stores/pins.ts';
@@ -11,7 +12,7 @@ import { gameOf } from '../../core/testing.ts';
 import { players } from '../../players/api.ts';
 import { currentMusic, currentTrailer } from '../editor/currents.ts';
 import { artApplyState } from '../mirror.ts';
-import { answers, stateOf } from '../testing.ts';
+import { stateOf } from '../testing.ts';
 import { homeArtUrl, musicPlayUrlFor, storedPreview } from './addresses.ts';
 import { lastPlayedPreview, pinDescriptorFor } from './descriptor.ts';
 import { pinApplyState, pinStoreInit, pinStoreWait } from './store.ts';

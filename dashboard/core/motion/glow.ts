@@ -142,6 +142,8 @@ function createGlowFx() {
       layer = createLayer();
       fit();
       addEventListener('resize', fit);
+      // A graphics driver that restarts takes the scale away with the picture.
+      layer.canvas.addEventListener('contextrestored', fit);
     }
     pending = requestAnimationFrame(frame);
   }

@@ -104,3 +104,19 @@ test('particles leave the control under the mouse, and rest when it has gone', a
     await page.mouse.move(400, 590);
   }
 });
+
+test('particles keep their place on a scaled screen when the graphics driver restarts', async () => {
+  const { page } = opened;
+  await page.mouse.move(770, 10);
+  const scale = await page.waitForSelector('#glow-fx').then(canvas =>
+    canvas?.evaluate(element => {
+      Object.defineProperty(window, 'devicePixelRatio', { value: 1.5, configurable: true });
+      const context = (element as HTMLCanvasElement).getContext('2d');
+      // The engine hands it back as a new one.
+      context?.reset();
+      element.dispatchEvent(new Event('contextrestored'));
+      return context?.getTransform().a;
+    }),
+  );
+  assert.equal(scale, 1.5);
+});

@@ -6,6 +6,7 @@ import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import { APPS } from '../../core/stores/library.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
 import { byId, el } from '../../core/ui/dom.ts';
+import { keepingFocus } from '../../core/ui/keep-focus.ts';
 import { library } from '../../library/api.ts';
 import { refreshFocus } from '../focus-marks.ts';
 import { state } from '../state.ts';
@@ -57,7 +58,8 @@ function tileOf(app: AppEntry, position: number) {
 
 export function buildApps() {
   const shown = appViewList();
-  byId('apps-row').replaceChildren(...shown.map(tileOf));
+  const row = byId('apps-row');
+  keepingFocus(row, () => row.replaceChildren(...shown.map(tileOf)));
   byId('apps-empty').classList.toggle('hidden', shown.length > 0);
   state.appSel = clamp(state.appSel, 0, shown.length - 1);
   refreshFocus();

@@ -46,6 +46,7 @@ export const editControl = (title: string, edit: () => void) =>
     {
       className: 'dots',
       'aria-label': `Edit ${title}`,
+      'data-focus': `edit ${title}`,
       title: 'Edit app',
       onclick: edit,
       // Home's own keys would open the app.
@@ -60,7 +61,7 @@ export function buildAppTile(app: AppEntry) {
   const logo = picture('mark');
   const tile = el(
     'button',
-    { className: 'app-tile glass' },
+    { className: 'app-tile glass', 'data-focus': title },
     hero.image,
     el('span', { className: 'dimmer' }),
     el('span', { className: 'logo' }, logo.image),

@@ -7,7 +7,6 @@ import type { LibraryGame } from '../../core/stores/model.ts';
 import { pinnedGames } from '../../core/stores/pins.ts';
 import type { CoverFrame } from '../../core/ui/cover.ts';
 import { byId, el } from '../../core/ui/dom.ts';
-import { library } from '../../library/api.ts';
 import { players } from '../../players/api.ts';
 import { refreshFocus } from '../focus-marks.ts';
 import { forgetSelection, select } from '../selection.ts';
@@ -55,7 +54,7 @@ export function buildStrip() {
   if (isEmpty) {
     byId('news-zone').classList.add('hidden');
     players.ask.stopTrailer();
-    if (!library.ask.detailOpen()) players.ask.stopMusic();
+    players.ask.followHome(null);
     forgetSelection();
   }
   state.sel = clamp(state.sel, 0, visible.length - 1);

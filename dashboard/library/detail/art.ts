@@ -2,13 +2,15 @@
 import { art } from '../../art/api.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { byId } from '../../core/ui/dom.ts';
+import { detail } from './game.ts';
 
 /** Shows the first address that can be shown; `failed` gets the last one when none can. */
 function showFirst(image: HTMLImageElement, addresses: string[], failed: (last: string) => void) {
   const [first = ''] = addresses;
-  const isNew = image.getAttribute('src') !== first;
+  // What failed earlier, most often for want of a network, is loaded anew.
+  const isDue = image.getAttribute('src') !== first || (image.complete && image.naturalWidth === 0);
   // Until the new picture has come, the element would go on showing the game before.
-  image.classList.toggle('loading', isNew || !image.complete);
+  image.classList.toggle('loading', isDue || !image.complete);
   image.onload = () => image.classList.remove('loading');
 
   let at = 0;
@@ -22,8 +24,7 @@ function showFirst(image: HTMLImageElement, addresses: string[], failed: (last: 
     }
   };
   image.onerror = next;
-  if (isNew) image.src = first;
-  else if (image.complete && image.naturalWidth === 0) next();
+  if (isDue) image.src = first;
 }
 
 function paintHero(game: LibraryGame) {
@@ -63,7 +64,19 @@ function paintName(game: LibraryGame) {
   });
 }
 
+const addressesOf = (game: LibraryGame) =>
+  [game.key, art.ask.logoSrcFor(game), ...(art.ask.detailHeroCandidates(game) ?? [])].join('\n');
+
+/** What the window was last painted for. */
+let painted = '';
+
 export function paintDetailArt(game: LibraryGame) {
+  painted = addressesOf(game);
   paintHero(game);
   paintName(game);
+}
+
+/** The art client may find a game's pictures while its window is open. */
+export function followDetailArt() {
+  if (detail.game && addressesOf(detail.game) !== painted) paintDetailArt(detail.game);
 }

@@ -88,3 +88,44 @@ test('a game from elsewhere offers nothing of Steam, and keeps its music when it
   assert.equal(await textOf(page, '#music-track'), 'Moon');
   await close();
 });
+
+test("a game's pictures that could not be loaded are tried again when its window opens or the network returns", async () => {
+  const pictured = (id: string) => ({
+    id,
+    name: `Game ${id}`,
+    heroUrl: `https://${id}.example/hero.svg`,
+    logoUrl: `https://${id}.example/logo.svg`,
+  });
+  const { page, close } = await openPage({
+    reducedMotion: true,
+    storage: { ...LIBRARY, 'zolvarin-custom-games-v1': ['x1', 'x2'].map(pictured) },
+  });
+  let isOnline = false;
+  await page.setRequestInterception(true);
+  page.on('request', request => {
+    const body = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="3"/>';
+    void (isOnline ? request.respond({ contentType: 'image/svg+xml', body }) : request.abort());
+  });
+  const open = (id: string) => page.locator(`.lib-tile[data-game-key="custom-${id}"]`).click();
+  const failed = () => page.waitForSelector('.dt-scroll:has(#dt-hero-img.hidden):has(#dt-logo.hidden)');
+  const areShown = () =>
+    page.waitForFunction(
+      "[...document.querySelectorAll('#dt-hero-img, #dt-logo')].every(image => image.checkVisibility() && image.naturalWidth === 9)",
+    );
+  await page.click('#tab-library');
+  await open('x1');
+  await failed();
+  await page.keyboard.press('Escape');
+  isOnline = true;
+  await open('x1');
+  await areShown();
+  await page.keyboard.press('Escape');
+
+  isOnline = false;
+  await open('x2');
+  await failed();
+  isOnline = true;
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  await areShown();
+  await close();
+});

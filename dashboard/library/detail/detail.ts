@@ -139,6 +139,7 @@ export function startDetail() {
   on('gameChanged', repaint);
   on('ratingChanged', repaint);
   on('pinsChanged', syncDetailToggles);
+  on('networkBack', () => detail.game && paintDetailArt(detail.game));
   onClick('dt-play', game => home.ask.launchGame(game));
   onClick('dt-inst', toggleInstalled);
   onClick('dt-pin', togglePinned);

@@ -1,4 +1,4 @@
-import '../../art/testing.ts';
+import '../../core/pretend-host.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';

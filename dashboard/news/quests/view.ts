@@ -2,9 +2,10 @@
 import { on } from '../../core/events.ts';
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { byId } from '../../core/ui/dom.ts';
+import { keepingFocus } from '../../core/ui/keep-focus.ts';
 import { letDrag } from '../../core/ui/reordering.ts';
 import { toast } from '../../core/ui/toast.ts';
-import { keepingFocus, wireChips } from '../controls.ts';
+import { wireChips } from '../controls.ts';
 import { questCard } from './card.ts';
 import { leaveDraft } from './draft.ts';
 import { newGameForm } from './forms.ts';

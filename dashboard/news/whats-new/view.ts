@@ -2,7 +2,7 @@
 import { counted } from '../../../common/words.ts';
 import { effAppid } from '../../core/stores/values.ts';
 import { byId, el } from '../../core/ui/dom.ts';
-import { keepingFocus } from '../controls.ts';
+import { keepingFocus } from '../../core/ui/keep-focus.ts';
 import { openNewsDetail } from '../feed/article.ts';
 import { excerptOf, newsPlainText } from '../feed/body.ts';
 import { newsCandidates } from '../feed/candidates.ts';

@@ -26,14 +26,14 @@ export type Decks = ReturnType<typeof createDecks>;
 export function createDecks({ clock, createAudio, musicTargetVol }: DeckParts) {
   const watchers = createGuard();
   /** Set while a clip is meant to play. */
-  let onError: (() => void) | null = null;
+  let onError: ((hasPlayed: boolean) => void) | null = null;
 
   function createDeck() {
     const audio = Object.assign(createAudio(), { preload: 'auto', loop: true, volume: 0 });
     const fader = makeFader(clock, share => {
       audio.volume = clamp(share * musicTargetVol(), 0, 1);
     });
-    audio.addEventListener('error', () => audio === activeDeck.audio && onError?.());
+    audio.addEventListener('error', () => audio === activeDeck.audio && onError?.(audio.currentTime > 0));
     audio.addEventListener('ended', () => audio === activeDeck.audio && onError && revive());
     return { audio, fader };
   }
@@ -75,7 +75,7 @@ export function createDecks({ clock, createAudio, musicTargetVol }: DeckParts) {
   }
 
   /** `failed` is called for each media error of the clip. */
-  function play(address: string, failed: () => void) {
+  function play(address: string, failed: (hasPlayed: boolean) => void) {
     const signal = watchers.raise();
     onError = failed;
     fadeDeckOut(otherDeck, FADE_SWITCH_MS);

@@ -11,10 +11,11 @@ import { FADE_SWITCH_MS } from './fader.ts';
 import { createFullSongs } from './full-songs.ts';
 import { createOutputs, type OutputParts } from './outputs.ts';
 import { createPreviews } from './previews.ts';
+import { createRest, type RestParts } from './rest.ts';
 import type { NowPlaying, Turn } from './turn.ts';
 import type { Verdicts } from './verdicts.ts';
 
-interface MusicParts extends OutputParts, NowPlaying {
+interface MusicParts extends OutputParts, NowPlaying, RestParts {
   verdicts: Verdicts;
   view(): ViewName;
   isHidden(): boolean;
@@ -26,6 +27,7 @@ export function createMusic(parts: MusicParts) {
   const previews = createPreviews(parts.clock, decks, parts);
   const fullSongs = createFullSongs({ ...parts, ...previews, songPlayer });
   const { scheduleAutoYt, searchAgain } = createAutoSong({ ...parts, ...previews, ...fullSongs, turnFor });
+  const { isResting, wakeMusic, followScreensaver } = createRest(parts, startTurnOver);
 
   const musicToken = createGuard();
   /** The latest turn; a stop ends it but leaves it here. */
@@ -81,13 +83,25 @@ export function createMusic(parts: MusicParts) {
     turn = {
       game,
       signal: musicToken.signal,
-      maySound: isSwitchedOn() && !isHidden(),
+      maySound: isSwitchedOn() && !isHidden() && !isResting(),
       deadAddresses: new Set(),
       musicYt: ov(game).musicYt,
       startOver: () => scheduleMusic(game, true),
     };
     parts.setMusicNote('');
     playBestSource(turn);
+  }
+
+  /** When the rest under the screensaver begins or ends. */
+  function startTurnOver() {
+    if (turn && !turn.signal.aborted) scheduleMusic(turn.game, true);
+  }
+
+  /** Home has turned to this game, or to none. A game's window has music of its own, and the pins may change in it. */
+  function followHome(game: LibraryGame | null) {
+    if (library.ask.detailOpen()) return;
+    if (game) scheduleMusic(game);
+    else stopMusic();
   }
 
   /** For every real press; the first one lets the music begin. */
@@ -127,10 +141,13 @@ export function createMusic(parts: MusicParts) {
   return {
     retryFailedSearch,
     scheduleMusic,
+    followHome,
     stopMusic,
     unlockAudio,
     stopForHide,
     resumeMusicAfterHide,
+    wakeMusic,
+    followScreensaver,
     setDucking,
     applyMusicVolume,
     searchedPreview: previews.searchedPreview,

@@ -2,7 +2,7 @@ import './testing.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { art } from '../../art/api.ts';
-import { answers } from '../../art/testing.ts';
+import { answers } from '../../core/pretend-host.ts';
 import { MUSIC_BAKED } from '../../core/stores/baked.ts';
 import { ov, overrides } from '../../core/stores/overrides.ts';
 import { settings } from '../../core/stores/settings.ts';
@@ -74,6 +74,20 @@ test('a dead preview is reloaded, refreshed and replaced, and the ladder always 
     assert.equal(waiting() > 0, !decks[0].error);
     assert.deepEqual(ov(game), {});
   }
+});
+
+test('a preview plays on after each loss of its sound device', async () => {
+  const { game, music, decks, pass } = previewHall();
+  const [deck] = decks;
+  music.scheduleMusic(game);
+  await pass(2000);
+  for (const loads of [2, 3]) {
+    deck.currentTime = 5;
+    deck.dispatchEvent(new Event('error'));
+    assert.deepEqual([deck.loads.length, deck.paused], [loads, false]);
+    await pass(60_000);
+  }
+  assert.equal(deck.src, 'good');
 });
 
 test("the owner's preview gets a fresh address but never another song", async () => {

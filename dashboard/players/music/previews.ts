@@ -10,7 +10,7 @@ import type { Clock } from '../clock.ts';
 import type { Decks } from './decks.ts';
 import { type MusicSearchResult, musicNorm, type ThemePickDetail } from './picker.ts';
 import { fetchMusicPick, musicItunesTerm, refreshSameTrack, trackOf } from './search.ts';
-import { hasOwnerPick, type NowPlaying, SEARCH_SETTLE_MS, type Turn } from './turn.ts';
+import { hasOwnerPick, type NowPlaying, PROVEN_MS, SEARCH_SETTLE_MS, type Turn } from './turn.ts';
 
 /** Ends the ladder even where every search answers with a new address that is dead too. */
 const MOST_DEAD_ADDRESSES = 4;
@@ -50,9 +50,12 @@ export function createPreviews(clock: Clock, decks: Decks, { renderMusicLine, se
     if (track.previewUrl) art.ask.notePlayedPreview(game, { ...track });
     const stored = art.ask.musicPlayUrlFor(game, track);
     const address = stored && !deadAddresses.has(stored) ? stored : (track.previewUrl ?? '');
-    let musicRetries = 0;
-    decks.play(address, () => {
-      if (musicRetries++ === 0) return decks.reload();
+    let reloadedAt: number | undefined;
+    decks.play(address, hasPlayed => {
+      if (reloadedAt === undefined || (hasPlayed && clock.now() - reloadedAt >= PROVEN_MS)) {
+        reloadedAt = clock.now();
+        return decks.reload();
+      }
       decks.silenceDecks(0);
       deadAddresses.add(address);
       void recover(turn, track);

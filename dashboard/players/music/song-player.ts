@@ -7,6 +7,7 @@ import { type Clock, every } from '../clock.ts';
 import { createGuard } from '../guard.ts';
 import { YT_STATE, type YtOptions, type YtPlayer } from '../youtube.ts';
 import { FADE_IN_MS, FADE_LOOP_MS, makeFader } from './fader.ts';
+import { PROVEN_MS } from './turn.ts';
 
 const READY_LIMIT_MS = 8000;
 const START_LIMIT_MS = 6000;
@@ -15,6 +16,8 @@ const LOOP_POLL_MS = 250;
 /** The player reports "playing" after the jump to the start; that must not shorten the fade-in. */
 const LOOP_SETTLE_MS = 400;
 const BACKSTOP_FADE_MS = 150;
+/** How long the system may take to turn to another sound device. */
+const RESTART_PAUSE_MS = 2000;
 
 const ERROR_TEXTS: Record<number, string> = {
   2: ' (bad video id)',
@@ -63,6 +66,9 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
   /** The song in the player. Without one, the player's events are those of a song that was stopped. */
   let active: SongRequest | null = null;
   let ytLoopFading = false;
+  let hasPlayed = false;
+  /** When a song that had played was last started again after an error. */
+  const restartedAt = new WeakMap<SongRequest, number>();
 
   /** For calls that the song can do without. */
   const tell = <Answer>(call: (player: YtPlayer) => Answer) => attempt(() => (ytPlayer ? call(ytPlayer) : undefined));
@@ -93,6 +99,12 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
     song.failed(reason, isUnplayable);
   }
 
+  function startAgain(song: SongRequest) {
+    restartedAt.set(song, clock.now());
+    stopYtMusic(0);
+    clock.after(RESTART_PAUSE_MS, () => void startYtMusic(song), ytGuard.signal);
+  }
+
   function bringIn(song: SongRequest) {
     song.playing();
     if (!settings.musicMuted) unMute();
@@ -100,6 +112,7 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
   }
 
   function ytOnPlaying(song: SongRequest) {
+    hasPlayed = true;
     ytWatchdog.raise();
     bringIn(song);
   }
@@ -142,6 +155,7 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
   function start(player: YtPlayer, song: SongRequest) {
     const { signal } = ytGuard;
     active = song;
+    hasPlayed = false;
     ytPendingStart = null;
     clock.after(START_LIMIT_MS, () => checkStart(song, true), ytWatchdog.raise());
     every(clock, LOOP_POLL_MS, () => loopNearEnd(song), signal);
@@ -168,8 +182,11 @@ export function createSongPlayer({ clock, loadYtApi, createYtPlayer }: SongPlaye
       if (active && data === YT_STATE.ENDED) ytLoopRestart(active, BACKSTOP_FADE_MS);
     },
     onError({ data: code }) {
-      const reason = `YouTube error ${code}${ERROR_TEXTS[code] ?? ''}`;
-      if (active) fail(active, reason, UNPLAYABLE_ERRORS.includes(code));
+      if (!active) return;
+      const isUnplayable = UNPLAYABLE_ERRORS.includes(code);
+      const hasHeld = clock.now() - (restartedAt.get(active) ?? Number.NEGATIVE_INFINITY) >= PROVEN_MS;
+      if (hasPlayed && hasHeld && !isUnplayable) return startAgain(active);
+      fail(active, `YouTube error ${code}${ERROR_TEXTS[code] ?? ''}`, isUnplayable);
     },
   };
 

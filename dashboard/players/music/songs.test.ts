@@ -1,7 +1,7 @@
 import './testing.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { answers, takeCalls } from '../../art/testing.ts';
+import { answers, takeCalls } from '../../core/pretend-host.ts';
 import { MUSIC_FULL } from '../../core/stores/baked.ts';
 import { ov, overrides } from '../../core/stores/overrides.ts';
 import { settings } from '../../core/stores/settings.ts';
@@ -253,6 +253,32 @@ test('one player serves all songs: the latest request wins, and an old stop does
   assert.deepEqual([song.players, song.state, song.volume], [1, YT_STATE.PLAYING, 100]);
 });
 
+test('a song whose sound device goes is started once more, and counts as failed when that does not hold', async () => {
+  const hall = musicHall();
+  const { song, reports, shown, pass } = hall;
+  await playSong(hall);
+  const loseDevice = async () => {
+    reports.error(5);
+    await pass(2000);
+  };
+  for (const starts of [2, 3]) {
+    await pass(60_000);
+    await loseDevice();
+    reports.state(YT_STATE.PLAYING);
+    await pass(1500);
+    assert.deepEqual([song.loads.length, song.volume, shown.note], [starts, 100, '']);
+  }
+  await loseDevice();
+  assert.match(shown.note, /^Full song couldn't start in this app \(YouTube error 5 /);
+
+  const stopped = musicHall();
+  await playSong(stopped);
+  stopped.reports.error(5);
+  stopped.music.stopMusic();
+  await stopped.pass(5000);
+  assert.equal(stopped.song.loads.length, 1, 'nothing starts again once the music has stopped');
+});
+
 test('a player that never got ready gives way to a new one, but not while it may still come', async () => {
   const { game, music, song, reports, pass } = musicHall();
   overrides[game.key] = { musicYt: 'picked' };
@@ -321,4 +347,43 @@ test('a hidden window is silent without waiting for frames, and only Home resume
     await pass();
     assert.equal(song.loads.length, view === 'home' ? 2 : 1);
   }
+});
+
+test('under a long screensaver the music rests, and comes back when the user does', async () => {
+  const QUARTER_MS = 15 * 60_000;
+  const hall = musicHall();
+  const { game, music, world, song, reports, pass } = hall;
+  await playSong(hall);
+  const plays = async () => {
+    await pass(500);
+    if (song.state === YT_STATE.BUFFERING) reports.state(YT_STATE.PLAYING);
+    await pass(1500);
+    return song.state === YT_STATE.PLAYING && song.volume === 100;
+  };
+  music.followScreensaver(true);
+  await pass(QUARTER_MS - 1);
+  assert.equal(await plays(), false);
+  assert.deepEqual([song.volume, song.state], [0, YT_STATE.CUED]);
+  music.followHome(game);
+  assert.equal(await plays(), false, 'what changes on Home meanwhile is silent');
+
+  // The controller of a game in front of the hub ends the screensaver, and its window hides the hub for a while.
+  world.isAway = true;
+  music.followScreensaver(false);
+  assert.equal(await plays(), false);
+  world.isHidden = true;
+  music.stopForHide();
+  world.isHidden = false;
+  music.resumeMusicAfterHide();
+  assert.equal(await plays(), false);
+  world.isAway = false;
+  music.wakeMusic();
+  assert.equal(await plays(), true);
+
+  const loads = song.loads.length;
+  music.followScreensaver(true);
+  await pass(QUARTER_MS - 1);
+  music.followScreensaver(false);
+  await pass(QUARTER_MS);
+  assert.deepEqual([await plays(), song.loads.length], [true, loads], 'a short one changes nothing');
 });

@@ -2,7 +2,7 @@
 import '../testing.ts';
 
 import { storageOf, useStorage } from '../../../tests/storage.ts';
-import { answers, takeCalls } from '../../art/testing.ts';
+import { answers, takeCalls } from '../../core/pretend-host.ts';
 import type { ViewName } from '../../core/stores/model.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { gameOf, pretend } from '../../core/testing.ts';
@@ -97,6 +97,7 @@ export function musicHall({ isPressed = true, stored = {} } = {}) {
   const world = {
     view: 'home' as ViewName,
     isHidden: false,
+    isAway: false,
     hasApi: true,
     date: 1e12,
     /** What iTunes finds for a term; null is its refusal. */
@@ -128,6 +129,7 @@ export function musicHall({ isPressed = true, stored = {} } = {}) {
     createAudio: () => unused.shift() as MadeUpAudio,
     view: () => world.view,
     isHidden: () => world.isHidden,
+    isUserAway: () => world.isAway,
     renderMusicLine(_, track, kind) {
       shown.line = track ? `${track.trackName} (${kind})` : track === null ? 'no theme' : 'finding';
     },

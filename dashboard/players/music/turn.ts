@@ -1,4 +1,5 @@
 // What the sources of music share while one game has its turn.
+import { MINUTE_MS } from '../../../common/units.ts';
 import type { LibraryGame, MusicTrack } from '../../core/stores/model.ts';
 import { ov } from '../../core/stores/overrides.ts';
 
@@ -18,7 +19,7 @@ export interface Turn {
   game: LibraryGame;
   /** Ends with the turn. */
   signal: AbortSignal;
-  /** False before the first press, in a hidden window, and while hover music is off. */
+  /** False before the first press, in a hidden window, under a long screensaver, and while hover music is off. */
   maySound: boolean;
   /** Addresses that would not play. They are not tried again in this turn, or the search would return them for ever. */
   deadAddresses: Set<string>;
@@ -29,6 +30,12 @@ export interface Turn {
   /** Takes the place of a note that promised a preview, should none be found. */
   noteWithoutPreview?: string;
 }
+
+/**
+ * Players also give up when their sound device goes, as with a television or a headset that is switched off.
+ * So what had played is started once more, and again when it has since held for this long.
+ */
+export const PROVEN_MS = MINUTE_MS;
 
 /** How long a selection must hold before anything is searched for it. */
 export const SEARCH_SETTLE_MS = 500;

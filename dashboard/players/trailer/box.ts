@@ -53,9 +53,12 @@ function watch(event: MouseEvent) {
   shop.ask.openStorePage(watchSteamAppid);
 }
 
-export function wireBox({ toggleMute, retry }: TrailerPlayer) {
+export function wireBox({ toggleMute, playAgain, retry }: TrailerPlayer) {
   byId('trailer-mute').addEventListener('click', toggleMute);
   byId('trailer-retry').addEventListener('click', retry);
-  byId('trailer-expand').addEventListener('click', toggleFullscreen);
+  byId('trailer-expand').addEventListener('click', () => {
+    if (!document.fullscreenElement) playAgain();
+    void toggleFullscreen();
+  });
   byId('btn-watch-yt').addEventListener('click', watch);
 }

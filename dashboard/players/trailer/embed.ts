@@ -53,6 +53,7 @@ export async function openEmbed(videoId: string, title: string, events: FrameEve
     setMuted: isMuted => attempt(() => (isMuted ? trailerYt.mute() : trailerYt.unMute())),
     setVolume: gain => attempt(() => trailerYt.setVolume(ytVol(gain))),
     isPlaying: () => attempt(() => trailerYt.getPlayerState()) === YT_STATE.PLAYING,
+    play: () => attempt(() => trailerYt.playVideo()),
     stallLine: () => `YouTube trailer never started for ${title}`,
   });
 }

@@ -6,6 +6,8 @@ export interface FramePlayer {
   /** From 0 to 1. */
   setVolume(gain: number): void;
   isPlaying(): boolean;
+  /** From the start when it has ended. */
+  play(): void;
   /** The log line for a start that takes too long. */
   stallLine(): string;
 }

@@ -2,7 +2,7 @@ import '../testing.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { art } from '../../art/api.ts';
-import { answers, takeCalls } from '../../art/testing.ts';
+import { answers, takeCalls } from '../../core/pretend-host.ts';
 import { overrides } from '../../core/stores/overrides.ts';
 import { LIVE_YT_TRAILERS, liveTrailerCache, setTrailerVerdict } from '../../core/stores/trailers.ts';
 import { gameOf, pretend } from '../../core/testing.ts';
@@ -30,6 +30,7 @@ function homeWith(...known: ('steam' | 'youtube' | 'pick')[]) {
   const { clock, pass, waiting } = handClock();
   const opened: { source: string; events: FrameEvents; signal: AbortSignal }[] = [];
   const box = {} as BoxView;
+  const film = { starts: 0 };
   const sound = { isMuted: true, gain: 1, isDucking: false, slider: 0.25 };
   const open: OpenPlayer = (source, _, events, signal) => {
     opened.push({ source, events, signal });
@@ -37,6 +38,7 @@ function homeWith(...known: ('steam' | 'youtube' | 'pick')[]) {
       setMuted: isMuted => Object.assign(sound, { isMuted }, !isMuted && { gain: Math.max(sound.gain, 0.05) }),
       setVolume: gain => Object.assign(sound, { gain }),
       isPlaying: () => !box.isStarting,
+      play: () => film.starts++,
       stallLine: () => `${source} stalled`,
     });
   };
@@ -52,7 +54,7 @@ function homeWith(...known: ('steam' | 'youtube' | 'pick')[]) {
   const last = () => opened.at(-1)?.events ?? assert.fail('No player was opened.');
   const sources = () => opened.map(({ source }) => source);
   const alive = () => opened.filter(({ signal }) => !signal.aborted).length;
-  return { game, player, box, sound, pass, waiting, opened, last, sources, alive, log: watchLog() };
+  return { game, player, box, film, sound, pass, waiting, opened, last, sources, alive, log: watchLog() };
 }
 
 test('racing through sixty games builds one player, 400 ms after the last', async () => {
@@ -278,4 +280,24 @@ test('the music is ducked only while the trailer can be heard', () => {
   last().playing();
   player.scheduleTrailer(game);
   assert.deepEqual([sound.isDucking, box.trailerUnmuted, box.isShown, box.isStarting], [false, false, true, true]);
+});
+
+test('a film that has ended starts anew for whoever unmutes it, enlarges it or comes back', async () => {
+  const { game, player, film, sound, last } = homeWith('steam');
+  player.loadTrailer(game);
+  last().playing();
+  const startsAfter = (act: () => void) => {
+    const before = film.starts;
+    act();
+    return film.starts - before;
+  };
+  for (const act of [player.toggleMute, player.toggleMute, player.playAgain, player.greet]) {
+    assert.equal(startsAfter(act), 0, 'it plays');
+  }
+  last().ended();
+  assert.equal(startsAfter(player.playAgain), 1);
+  assert.deepEqual([startsAfter(player.toggleMute), sound.isMuted], [1, false]);
+  assert.deepEqual([startsAfter(player.greet), sound.isMuted], [1, true]);
+  last().playing();
+  assert.equal(startsAfter(player.greet), 0);
 });

@@ -80,6 +80,20 @@ export function createTrailerPlayer(parts: TrailerParts) {
     if (game && screen.offersRetry() && !trailerProvenNone(game)) loadTrailer(game);
   }
 
-  const { toggleMute, applyTrailerVolume } = screen;
-  return { scheduleTrailer, loadTrailer, stopTrailer, retry, retryFailed, toggleMute, applyTrailerVolume };
+  function greet() {
+    if (view() === 'home') screen.playAgainMuted();
+  }
+
+  const { toggleMute, playAgain, applyTrailerVolume } = screen;
+  return {
+    scheduleTrailer,
+    loadTrailer,
+    stopTrailer,
+    retry,
+    retryFailed,
+    greet,
+    toggleMute,
+    playAgain,
+    applyTrailerVolume,
+  };
 }

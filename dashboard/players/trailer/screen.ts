@@ -41,6 +41,7 @@ interface Play {
   hasFailed: boolean;
   /** It only takes too long to start, so it may still play. */
   isLate: boolean;
+  hasEnded: boolean;
   end(): void;
 }
 
@@ -70,7 +71,7 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
     const watchdog = createGuard();
     const { signal } = guard;
     signal.addEventListener('abort', watchdog.raise);
-    const play: Play = { player: null, hasFailed: false, isLate: false, end: guard.raise };
+    const play: Play = { player: null, hasFailed: false, isLate: false, hasEnded: false, end: guard.raise };
     plays.push(play);
     show({ ...AT_REST, isShown: true, name, isStarting: true });
 
@@ -90,7 +91,7 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
         clock.after(START_LIMIT_MS[mode], () => fail(player.stallLine(), 'unclear'), watchdog.signal);
       },
       playing() {
-        play.hasFailed = play.isLate = false;
+        play.hasFailed = play.isLate = play.hasEnded = false;
         endAllBut(other => other === play);
         watchdog.raise();
         show({ ...AT_REST, name });
@@ -101,6 +102,7 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
       },
       paused: () => setDucking(false),
       ended() {
+        play.hasEnded = true;
         if (mode === 'yt') show({ status: EMBED_ENDED });
         setDucking(false);
       },
@@ -123,12 +125,29 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
 
   const trailerIsPlaying = () => current()?.player?.isPlaying() ?? false;
 
-  function toggleMute() {
+  /** An ended film shows its last frame, most often a black one, and Steam's has no controls of its own. */
+  function playAgain() {
+    if (current()?.hasEnded) current()?.player?.play();
+  }
+
+  function setUnmuted(trailerUnmuted: boolean) {
     if (!current()) return;
-    show({ trailerUnmuted: !view.trailerUnmuted });
-    current()?.player?.setMuted(!view.trailerUnmuted);
+    show({ trailerUnmuted });
+    current()?.player?.setMuted(!trailerUnmuted);
     applyTrailerVolume();
-    setDucking(view.trailerUnmuted && trailerIsPlaying());
+    setDucking(trailerUnmuted && trailerIsPlaying());
+  }
+
+  function toggleMute() {
+    setUnmuted(!view.trailerUnmuted);
+    if (view.trailerUnmuted) playAgain();
+  }
+
+  /** For whoever comes back, as from a game: nobody has asked for its sound. */
+  function playAgainMuted() {
+    if (!current()?.hasEnded) return;
+    setUnmuted(false);
+    playAgain();
   }
 
   return {
@@ -136,6 +155,8 @@ export function createScreen({ clock, open, paint, volume, setDucking }: ScreenP
     clear,
     show,
     toggleMute,
+    playAgain,
+    playAgainMuted,
     applyTrailerVolume,
     isShown: () => view.isShown,
     offersRetry: () => view.offersRetry,

@@ -69,6 +69,7 @@ export async function openStream(address: string, title: string, events: FrameEv
     setMuted: muted => Object.assign(video, { muted }),
     setVolume: volume => Object.assign(video, { volume }),
     isPlaying: () => !video.paused && !video.ended,
+    play: () => void video.play().catch(() => {}),
     stallLine: () => `Steam trailer stalled for ${title} (${stallOf(video)})`,
   });
 

@@ -39,12 +39,15 @@ function glassComponents(strength: number, isLight: boolean): Record<string, str
   };
 }
 
+const toneOf = (theme: Theme) => (LIGHT_THEMES.includes(theme) ? 'light' : 'dark');
+
 const chosenTheme = (): Theme => (AURORA_THEMES.includes(settings.auroraTheme) ? settings.auroraTheme : 'brisvale');
 
 function setTheme() {
   const theme = chosenTheme();
   if (theme === 'brisvale') delete document.body.dataset.aurora;
   else document.body.dataset.aurora = theme;
+  document.body.dataset.tone = toneOf(theme);
 }
 
 let isFading = false;
@@ -82,14 +85,13 @@ export function createAppearance(field: ReturnType<typeof initGoldFlakes>) {
     body.classList.toggle('bg-still', settings.bgMotion === false);
     body.classList.toggle('text-large', settings.textSize === 'large');
     const strength = Number.isFinite(settings.glassStrength) ? clamp(settings.glassStrength / 100, 0, 1) : 1;
-    const glass = glassComponents(strength, LIGHT_THEMES.includes(chosenTheme()));
+    const glass = glassComponents(strength, toneOf(chosenTheme()) === 'light');
     for (const [name, value] of Object.entries(glass)) root.style.setProperty(name, value);
     const blur = Number.isFinite(settings.bgBlur) ? clamp(settings.bgBlur, 0, 40) : BG_BLUR_DEFAULT;
     root.style.setProperty('--bg-blur', `${blur}px`);
 
-    const hasOwnCards =
-      settings.cardTheme !== 'same' && (AURORA_THEMES as readonly string[]).includes(settings.cardTheme);
-    if (hasOwnCards) body.dataset.cardtheme = settings.cardTheme;
-    else delete body.dataset.cardtheme;
+    const cards = AURORA_THEMES.find(theme => theme === settings.cardTheme);
+    if (cards) Object.assign(body.dataset, { cardtheme: cards, cardtone: toneOf(cards) });
+    else for (const name of ['cardtheme', 'cardtone']) delete body.dataset[name];
   };
 }

@@ -3,6 +3,7 @@ import { anyOf } from '../../../common/random.ts';
 import { MINUTE_MS } from '../../../common/units.ts';
 import { art } from '../../art/api.ts';
 import { diagUrlHost, playbackDiag } from '../../core/diag.ts';
+import { announce } from '../../core/events.ts';
 import { createDrift } from '../../core/motion/drift.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
@@ -115,6 +116,7 @@ function raise() {
   ssStartFlakes(signal);
   const rotation = setInterval(ssRotateTick, SS_ROTATE_MS);
   signal.addEventListener('abort', () => clearInterval(rotation));
+  announce('screensaverChanged', true);
 }
 
 /** It comes up with its first picture, never black. */
@@ -149,6 +151,7 @@ export function ssDismiss() {
   showing.abort();
   showing = null;
   showLayer(false);
+  announce('screensaverChanged', false);
   home.ask.pollRunning();
   log(ssCurrent?.title ? `screensaver off (was showing ${ssCurrent.title})` : 'screensaver off');
 }

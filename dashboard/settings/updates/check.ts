@@ -3,7 +3,7 @@ import { askHost, desktop, hasDesktop } from '../../core/desktop.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { onClick } from '../cards/controls.ts';
-import { markUpdateAvailable, showUpdateProgress, showUpdateStatus } from './notice.ts';
+import { markUpdateAvailable, setUpdateBusy, showUpdateProgress, showUpdateStatus } from './notice.ts';
 
 const RESTING = 'Check any time for the newest version.';
 
@@ -59,15 +59,11 @@ async function check() {
   showUpdateProgress(version ? `You're up to date (v${version}).` : "You're up to date.");
 }
 
-function setBusy(isBusy: boolean) {
-  for (const id of ['btn-check-update', 'btn-update-now']) byId<HTMLButtonElement>(id).disabled = isBusy;
-}
-
 export function startUpdateCheck() {
   onClick('btn-check-update', async () => {
-    setBusy(true);
+    setUpdateBusy(true);
     await check().catch(error => showFailure('check', error));
-    setBusy(false);
+    setUpdateBusy(false);
   });
   syncUpdateUI();
 }

@@ -7,6 +7,7 @@ import { onClick } from '../cards/controls.ts';
 
 const WIZARD_RETRY_MS = 3000;
 
+let isBusy = false;
 let updateGlowNotified = false;
 let updatePopupShownFor: string | null = null;
 
@@ -18,6 +19,12 @@ export function showUpdateStatus(text: string) {
 export function showUpdateProgress(text: string) {
   showUpdateStatus(text);
   byId('update-modal-msg').textContent = text;
+}
+
+/** While the user's own check or download runs. */
+export function setUpdateBusy(isOn: boolean) {
+  isBusy = isOn;
+  for (const id of ['btn-check-update', 'btn-update-now']) byId<HTMLButtonElement>(id).disabled = isOn;
 }
 
 export const closeUpdatePopup = () => hideWindow(byId('update-modal'));
@@ -37,8 +44,8 @@ function maybeShowUpdatePopup(version: string) {
 
 /** An update that the user's own check found needs no window: its download starts at once. */
 export function markUpdateAvailable(version: string, updatePopupFromButton = false) {
-  // While the user's own check or download runs, it is the one to tell about it.
-  if (!updatePopupFromButton && byId<HTMLButtonElement>('btn-check-update').disabled) return;
+  // The user's own check is the one to tell about it.
+  if (!updatePopupFromButton && isBusy) return;
   for (const id of ['btn-settings', 'set-tab-about']) byId(id).classList.add('has-update');
   showUpdateStatus(`Update ${version} is available — open Settings to download it.`);
   if (!updateGlowNotified) toast('A Zolvarin update is available.');

@@ -7,6 +7,9 @@ class RegValues extends Map<string, string> {
   override get(name: string) {
     return super.get(name.toLowerCase());
   }
+  override has(name: string) {
+    return super.has(name.toLowerCase());
+  }
   override set(name: string, data: string) {
     return super.set(name.toLowerCase(), data);
   }

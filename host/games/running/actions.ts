@@ -13,16 +13,17 @@ import type { Processes } from './processes.ts';
 import type { StageLog } from './stage-log.ts';
 import type { DesktopWindows } from './windows.ts';
 
-type Entry = Omit<RunningTarget, 'pid'>;
+type Entry = Omit<RunningTarget, 'pid' | 'isGame'>;
 
 /** Time for an app to end by itself after it was asked to. */
 const GRACE_MS = 1200;
 const SETTLE_MS = 400;
 const SCRIPT_TIMEOUT_MS = 6000;
 
+/** `taskkill` asks as well, for a PowerShell that may only run commands: else the app would be ended unasked. */
 const askToClose = (pids: readonly number[]) => `${QUIET}foreach ($id in ${pids.join(', ')}) {
   $process = Get-Process -Id $id
-  if ($process) { [void]$process.CloseMainWindow() }
+  try { if ($process) { [void]$process.CloseMainWindow() } } catch { taskkill /pid $id }
 }
 'done'`;
 
@@ -55,12 +56,12 @@ export function createRunningActions(
   const isOfHub = ({ pid, path }: ProcessRow) => pid === app.pid || normWinPath(path) === normWinPath(app.exePath);
 
   /**
-   * The processes that are surely the entry's. The programs of a suite share one folder, so lying there counts only
-   * for a game, for an entry without an executable, and for a build of it: "Forge-Win64-Shipping.exe" of "Forge.exe".
+   * The processes that are surely the app's. The programs of a suite share one folder, so lying there counts only
+   * for an app without an executable, and for a build of it: "Forge-Win64-Shipping.exe" of "Forge.exe".
    */
   function ownPids(entry: Entry, processes: ProcessRow[]) {
     const others = processes.filter(row => !isOfHub(row));
-    if (entry.isGame || !entry.exe) return familyPids(matchesOf(entry, others));
+    if (!entry.exe) return familyPids(matchesOf(entry, others));
     const name = programName(entry.exe);
     const builds = others.filter(({ path }) => name && programName(path) === name);
     const own = matchWinProcs(others, new Set([normWinPath(entry.exe)]), [], [entry]);
@@ -108,9 +109,9 @@ export function createRunningActions(
         : { ok: false, result: 'nowindow' };
     },
 
-    async closeRunning({ pid, exe = '', dir = '', title = '', isGame }: Partial<RunningTarget>): Promise<CloseOutcome> {
+    async closeRunning({ pid, exe = '', dir = '', title = '' }: Partial<RunningTarget>): Promise<CloseOutcome> {
       if (os !== 'windows') return { ok: false, result: 'unsupported' };
-      const entry = { exe, dir, title, isGame };
+      const entry = { exe, dir, title };
       const processes = await snapshotProcesses();
       const seenByPage = processes.find(row => row.pid === wholeNumber(pid));
       // The page may have seen a neighbour in the folder, or the hub: its process counts where nothing better is known.

@@ -17,7 +17,12 @@ test('one helper answers as long as it is asked, and a window that hangs costs n
       },
     };
   };
-  const foreground = createForeground({ os: 'windows', commands: { keepRunning } as never }, () => {});
+  const platform = { os: 'windows', clock: { now: Date.now }, commands: { keepRunning } } as never;
+  const foreground = createForeground(
+    platform,
+    () => {},
+    () => {},
+  );
 
   const [size, target, raised] = [
     foreground.foregroundWindowInfo(),

@@ -7,7 +7,7 @@ import { messageOf } from '../../../common/words.ts';
 import type { ShellWindow } from '../../../platform/platform.ts';
 import type { HostParts } from '../../parts.ts';
 import type { WindowTarget } from './foreground.ts';
-import { createHelper } from './helper.ts';
+import { createHelper, SAY_READY } from './helper.ts';
 import { createHomeFocusToggle } from './home-button.ts';
 import { nativeType, QUIET, STRICT } from './native.ts';
 import type { StageLog } from './stage-log.ts';
@@ -44,7 +44,7 @@ const GUIDE_SCRIPT = `${STRICT}${nativeType(
     reader.Start();
   }
 `,
-)}[XInGuide]::EndWithInput()
+)}${SAY_READY}[XInGuide]::EndWithInput()
 ${QUIET}$wasDown = $false
 while ($true) {
   $down = [XInGuide]::IsDown()
@@ -69,10 +69,11 @@ export function hubWindowHandle(window: Pick<ShellWindow, 'nativeHandle'>): numb
 }
 
 export function createGuideButton(
-  { platform: { os, app, clock, commands, windows }, getWindow }: Pick<HostParts, 'platform' | 'getWindow'>,
+  { platform, mainDiag, getWindow }: Pick<HostParts, 'platform' | 'mainDiag' | 'getWindow'>,
   { foregroundWindowHandle, foregroundWindow, focusWindowHandle }: DesktopWindows,
   diagLog: StageLog,
 ) {
+  const { os, app, clock, windows } = platform;
   let homeButtonEnabled = false;
   /** The last window of another program that was seen in front. */
   let lastExternalFg: WindowTarget | null = null;
@@ -117,7 +118,7 @@ export function createGuideButton(
     );
   }
 
-  const watcher = createHelper(commands, diagLog, {
+  const watcher = createHelper(platform, diagLog, mainDiag, {
     name: 'guide',
     script: GUIDE_SCRIPT,
     onLine(line) {

@@ -51,17 +51,6 @@ test('a game is known by its executable, then by its folder', () => {
   ]);
 });
 
-test('a game of the Xbox app runs below its package', () => {
-  const parish = 'D:\\XboxGames\\Parish\\Content\\Hof\\Binaries\\WinGDK\\Hof-WinGDK-Shipping.exe';
-  const processes = [
-    'C:\\Program Files\\WindowsApps\\Saltmarsh.Hof_1.0.26.0_x64__1a2b\\Hof\\Binaries\\WinGDK\\Hof-WinGDK-Shipping.exe',
-    'C:\\Program Files\\WindowsApps\\Saltmarsh.Hof_1.0.26.0_x64__1a2b\\Hof-WinGDK-Shipping.exe',
-    parish,
-  ];
-  const game = normWinPath(parish);
-  assert.deepEqual(matches(processes, { exes: [parish] }), [`1 exe ${game}`, `3 exe ${game}`]);
-});
-
 test('a folder of many games or apps says nothing about what runs in it', () => {
   const cases: [exe: string, dir: string, neighbour: string][] = [
     ['D:\\Games\\Loose.exe', 'D:\\Games', 'D:\\Games\\Steam\\steam.exe'],

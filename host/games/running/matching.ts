@@ -126,9 +126,6 @@ function ownFolders(dirs: readonly string[], programs: readonly Pick<ProcessRow,
   return new Set(dirs.filter(dir => !shared.has(dir) && !isBroadRoot(dir)));
 }
 
-/** Windows names a running game of the Xbox app below its package's folder, a link to the game's "Content". */
-const IN_PACKAGE = /\\windowsapps\\[^\\]+(\\.+)$/;
-
 interface Family {
   key: string;
   roots: string[];
@@ -164,9 +161,6 @@ export function matchWinProcs(
 
   function matchPath(path: string, name: string): Omit<RunningMatch, 'pid'> | undefined {
     if (exes.has(path)) return { key: path, kind: 'exe' };
-    const [, packaged = ''] = IN_PACKAGE.exec(path) ?? [];
-    const game = packaged && known.find(exe => exe.endsWith(`\\content${packaged}`));
-    if (game) return { key: game, kind: 'exe' };
     const dir = foldersAbove(path).find(folder => folders.has(folder));
     if (dir) return { key: dir, kind: 'dir' };
     const isUnder = (root: string) => isInFolder(path, root);

@@ -48,14 +48,15 @@ export function planFocusWindow(windows: readonly WindowRow[], family: readonly 
 const isGameSized = ({ area }: WindowRow) => area >= LAUNCH_BIG_MIN_W * LAUNCH_BIG_MIN_H;
 
 /**
- * The window that "Focus" leads to. Of an app, the windows of its own programs come first. Of a game, the large ones do:
- * its recorded program may be a launcher that stays open behind the game.
+ * The window that "Focus" leads to. Of an app, the windows of its own programs come first. Of a game, the largest does:
+ * its launcher may stay open behind it, and be the only one that is not minimised.
  */
 export function planEntryWindow(windows: readonly WindowRow[], family: readonly number[], own?: readonly number[]) {
   // Every program has windows of no size, for Windows' own use.
   const usable = windows.filter(({ area }) => area > 0);
   const shown = usable.filter(({ visible, title }) => visible && title > 0);
-  const meant = own ? planFocusWindow(shown, own) : planFocusWindow(shown.filter(isGameSized), family);
+  const large = shown.filter(row => isGameSized(row) && family.includes(row.pid));
+  const meant = own ? planFocusWindow(shown, own) : large.toSorted((one, other) => other.area - one.area)[0]?.hwnd;
   return meant ?? planFocusWindow(usable, family);
 }
 

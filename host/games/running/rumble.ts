@@ -2,9 +2,10 @@
 
 import type { RumbleOutcome, RumblePulse } from '../../../bridge/games.ts';
 import { clamp } from '../../../common/clamp.ts';
+import type { WriteDiag } from '../../../common/diag.ts';
 import { messageOf } from '../../../common/words.ts';
 import type { Platform } from '../../../platform/platform.ts';
-import { createHelper } from './helper.ts';
+import { createHelper, SAY_READY } from './helper.ts';
 import { nativeType, QUIET, STRICT } from './native.ts';
 import type { StageLog } from './stage-log.ts';
 
@@ -32,9 +33,7 @@ ${nativeType(
   [Console]::Out.Flush()
   exit 1
 }
-[Console]::Out.WriteLine('READY')
-[Console]::Out.Flush()
-${QUIET}while ($null -ne ($line = [Console]::In.ReadLine())) {
+${SAY_READY}${QUIET}while ($null -ne ($line = [Console]::In.ReadLine())) {
   $left, $right, $milliseconds = $line.Split(' ')
   if ($null -eq $milliseconds) { continue }
   if ([XInRumble]::Set($left, $right) -eq 0) {
@@ -51,8 +50,13 @@ export function pulseLine({ strong, weak, duration }: Partial<RumblePulse>): str
   return `${motor(strong)} ${motor(weak)} ${clamp(Math.round(Number(duration) || 70), 10, 500)}`;
 }
 
-export function createRumble({ os, clock, commands }: Pick<Platform, 'os' | 'clock' | 'commands'>, diagLog: StageLog) {
-  const helper = createHelper(commands, diagLog, {
+export function createRumble(
+  platform: Pick<Platform, 'os' | 'clock' | 'commands'>,
+  diagLog: StageLog,
+  mainDiag: WriteDiag,
+) {
+  const { os, clock } = platform;
+  const helper = createHelper(platform, diagLog, mainDiag, {
     name: 'rumble',
     script: RUMBLE_SCRIPT,
     onLine(line) {

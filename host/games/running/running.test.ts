@@ -28,12 +28,22 @@ test('the page learns which of its entries run, and nothing else', async t => {
   // One source ends half-way: the other fills in. Without any, nobody knows.
   const isQuestion = (args: readonly string[], word: string) => args.at(-1)?.includes(word);
   pc.script((_, args) =>
-    isQuestion(args, 'Get-Process') ? { stdout: `${server}\t\tserver.exe\r\n${tide}\t`, hangs: true } : undefined,
+    isQuestion(args, 'ProcessName') ? { stdout: `${server}\t\tserver.exe\r\n${tide}\t`, hangs: true } : undefined,
   );
   assert.deepEqual(new Set((await getRunningState(query)).matches), new Set(expected));
   pc.script(() => ({ hangs: true }));
   const error = 'Windows did not tell what runs.';
   assert.deepEqual(await getRunningState(query), { ok: false, error, steamAppid: 0, matches: [] });
+});
+
+test('where PowerShell may only run its own commands, what runs is still known', async t => {
+  const { pc, install, getRunningState } = pretendHub(t);
+  const { pid } = pc.processes.start(install(TIDE));
+  const stderr = 'Cannot invoke method. Method invocation is supported only on core types in this language mode.';
+  const isRefused = (text = '') => /\[(?:Console|Diagnostics\.\w+)\]::|^Add-Type/m.test(text);
+  pc.script((_, args) => (isRefused(args.at(-1)) ? { code: 1, stderr } : undefined));
+  const { matches } = await getRunningState({ exes: [TIDE] });
+  assert.deepEqual(matches, [{ pid, kind: 'exe', key: normWinPath(TIDE) }]);
 });
 
 test('a process line without an id, a path or a name is none', () => {
@@ -82,6 +92,7 @@ test('Focus leads to the program itself, not to its neighbours or to the games i
   const { pc, install, focusRunning } = pretendHub(t);
   const front = () => pc.desktop.front()?.title;
   const [steam, office, tide] = ['C:\\Steam', 'C:\\Office', 'D:\\Tide'];
+  const launcherWindow = { width: 1280, height: 800, title: 'Tide: choose your settings' };
   const small = { width: 800, height: 600 };
   const steamWindow = { ...small, title: 'Steam' };
   const running = {
@@ -90,7 +101,7 @@ test('Focus leads to the program itself, not to its neighbours or to the games i
     clientGame: install(`${steam}\\steamapps\\common\\Orbit\\Orbit.exe`),
     writer: install(`${office}\\Writer.exe`, small),
     sheets: install(`${office}\\Sheets.exe`, { title: 'A long list of figures' }),
-    starter: install(`${tide}\\Starter.exe`, { ...small, title: 'Tide: choose your settings' }),
+    starter: install(`${tide}\\Starter.exe`, launcherWindow),
     game: install(`${tide}\\bin\\Tide.exe`),
   };
   for (const path of Object.values(running)) pc.processes.start(path);
@@ -107,6 +118,13 @@ test('Focus leads to the program itself, not to its neighbours or to the games i
     assert.deepEqual(await focusRunning(target), { ok: true });
     assert.equal(front(), title);
   }
+
+  // Windows lets no other program simply restore the window of one that runs as administrator.
+  const guarded = install('D:\\Guarded\\Guarded.exe', { needs: { admin: true } });
+  pc.processes.start(guarded);
+  pc.desktop.change(pc.desktop.front()?.handle ?? 0, { minimised: true });
+  assert.deepEqual(await focusRunning({ ...entry(guarded), isGame: true }), { ok: true });
+  assert.equal(front(), 'Guarded');
 
   const loading = install('D:\\Slow\\Slow.exe', { title: '' });
   pc.processes.start(loading);

@@ -14,10 +14,10 @@ export function createRunning(parts: Pick<HostParts, 'platform' | 'mainDiag' | '
   const { platform } = parts;
   const diagLog = createStageLog(platform.env);
   const processes = createProcesses(platform, diagLog);
-  const windows = createDesktopWindows(platform, diagLog);
+  const windows = createDesktopWindows(platform, diagLog, parts.mainDiag);
   const overlay = createLaunchOverlay(parts, windows);
   const guide = createGuideButton(parts, windows, diagLog);
-  const { rumble, stopRumbleHelper } = createRumble(platform, diagLog);
+  const { rumble, stopRumbleHelper } = createRumble(platform, diagLog, parts.mainDiag);
 
   return {
     handlers: {

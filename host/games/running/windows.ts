@@ -1,4 +1,5 @@
 // The windows on the desktop: which one is in front, which there are, and bringing one to the front.
+import type { WriteDiag } from '../../../common/diag.ts';
 import { MIB } from '../../../common/units.ts';
 import type { Platform } from '../../../platform/platform.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
@@ -71,9 +72,13 @@ const parseWindowLines = (text: string): WindowRow[] =>
 
 export type DesktopWindows = ReturnType<typeof createDesktopWindows>;
 
-export function createDesktopWindows(platform: Pick<Platform, 'os' | 'commands'>, diagLog: StageLog) {
+export function createDesktopWindows(
+  platform: Pick<Platform, 'os' | 'clock' | 'commands'>,
+  diagLog: StageLog,
+  mainDiag: WriteDiag,
+) {
   return {
-    ...createForeground(platform, diagLog),
+    ...createForeground(platform, diagLog, mainDiag),
 
     async enumerateWindows(): Promise<WindowRow[]> {
       if (platform.os !== 'windows') return [];

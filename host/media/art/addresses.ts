@@ -25,6 +25,10 @@ export const classicUrl = (appid: number, slot: ArtSlotName) => `${BASES.cdn}${a
 /** Some logos exist only under the store-assets server's plain app path. */
 export const logoVariantUrl = (appid: number) => `${BASES.assets}steam/apps/${appid}/logo.png`;
 
+/** The same file on another of Steam's servers; "" for one that lies elsewhere. */
+export const assetElsewhere = (url: string) =>
+  url.startsWith(SERVICES.steamAssets) ? url.replace(SERVICES.steamAssets, SERVICES.steamAssetsElsewhere) : '';
+
 /** The files that the store assets name for a slot, best first. */
 export const assetUrls = (assets: StoreAssets | null, slot: ArtSlotName) =>
   assets ? ASSET_FILES[slot].map(name => assetUrl(assets, name, BASES.assets)).filter(Boolean) : [];

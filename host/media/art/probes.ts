@@ -4,7 +4,7 @@ import { ART_SLOTS } from '../../../bridge/media.ts';
 import { DAY_MS } from '../../../common/units.ts';
 import type { Fetch, Platform } from '../../../platform/platform.ts';
 import { MEDIA_HEADERS } from '../requests.ts';
-import { assetUrls, classicUrl, logoVariantUrl, type StoreAssets } from './addresses.ts';
+import { assetElsewhere, assetUrls, classicUrl, logoVariantUrl, type StoreAssets } from './addresses.ts';
 import { createLogoProof, type LogoClass } from './logo-proof.ts';
 import { type ArtRecord, isBadUrl, type ProbeStage, perSlot } from './records.ts';
 
@@ -52,7 +52,7 @@ export function createProbes(fetch: Fetch, decodeImage: Platform['decodeImage'],
       if (!url || isBadUrl(rec, slot, url)) return;
       const exists = await probe(url);
       if (exists) urls[slot] = url;
-      assetOpen[slot] = exists === null;
+      if (exists === null) assetOpen[slot] = url;
     }
 
     async function probeClassic(slot: ArtSlotName) {
@@ -61,6 +61,11 @@ export function createProbes(fetch: Fetch, decodeImage: Platform['decodeImage'],
       const found = routes.find((url, at) => answers[at] && !isBadUrl(rec, slot, url));
       if (found) urls[slot] = found;
       cdnMiss[slot] = answers.every(exists => exists === false);
+    }
+
+    async function probeElsewhere(slot: ArtSlotName) {
+      const url = assetElsewhere(assetOpen[slot] ?? '');
+      if (url && !isBadUrl(rec, slot, url) && (await probe(url))) urls[slot] = url;
     }
 
     async function proveLogo(url: string): Promise<LogoClass> {
@@ -93,6 +98,7 @@ export function createProbes(fetch: Fetch, decodeImage: Platform['decodeImage'],
 
     await Promise.all(ART_SLOTS.map(probeAsset));
     await Promise.all(ART_SLOTS.filter(slot => !urls[slot]).map(probeClassic));
+    await Promise.all(ART_SLOTS.filter(slot => !urls[slot]).map(probeElsewhere));
     // A logo that has passed its proof is not downloaded again when its game is next due.
     const isProven = rec.slots.logo.settled && rec.slots.logo.url === urls.logo;
     if (urls.logo && !isProven) urls.logo = await provenLogo(urls.logo);

@@ -22,8 +22,8 @@ export interface ProbeStage {
   /** The classic address is proven to have no such file. */
   cdnMiss: Partial<PerSlot<boolean>>;
   assetsAnswered: boolean;
-  /** The store assets name a file whose probe gave no conclusion. */
-  assetOpen: Partial<PerSlot<boolean>>;
+  /** The file that the store assets name, while its probe gave no conclusion. */
+  assetOpen: Partial<PerSlot<string>>;
 }
 
 export interface ArtRecord {

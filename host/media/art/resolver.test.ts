@@ -203,6 +203,22 @@ for (const failure of OUTAGES) {
   });
 }
 
+test("where one of Steam's picture servers cannot be reached, the pictures come from another", async t => {
+  const { art, start, stored, internet } = await setUp(t);
+  await art.run([OLDER, NEWER]);
+  await until(() => stored().includes('capsule_231x87'));
+  const server = new URL(art.slots(NEWER).grid.url).host;
+  internet.fail(server, 'dropped');
+  const next = start();
+  for (const item of [OLDER, NEWER]) {
+    await next.after(() => next.paintError(item.key, 'grid', next.slots(item).grid.url));
+    for (const { url, settled } of [next.slots(item).grid, next.slots(item).hero]) {
+      assert.deepEqual([settled, new URL(url).host === server], [true, false]);
+      assert.ok((await internet.fetch(url)).ok, url);
+    }
+  }
+});
+
 test('a new game waits for the store to name its files', async t => {
   const { art, internet, skip } = await setUp(t);
   internet.fail('GetItems', 429);

@@ -1,6 +1,6 @@
 // The one owner of game art: for every listed game one cover, one hero and one logo, from Steam first
 // and SteamGridDB second. Lists wait in a queue, and one run at a time works them off.
-import type { ArtDiag, ArtGameItem, ArtState } from '../../../bridge/media.ts';
+import type { ArtDiag, ArtGameItem, ArtSlotName, ArtState } from '../../../bridge/media.ts';
 import { ART_SLOTS } from '../../../bridge/media.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { fieldsOf, itemsOf, textOf } from '../../../common/records.ts';
@@ -131,13 +131,24 @@ export function createArtResolver(options: ArtResolverOptions) {
     void runQueue();
   }
 
+  function giveUp(rec: ArtRecord, slot: ArtSlotName, url: string) {
+    const { source } = rec.slots[slot];
+    if (!isBadUrl(rec, slot, url)) rec.badUrls[slot] = [...(rec.badUrls[slot] ?? []), url];
+    if (source === 'steam') rec.steam[slot] = 'unknown';
+    const entry = sgdbStore.get(rec.key);
+    if (source === 'sgdb' && entry?.[slot] === url) Object.assign(entry, { [slot]: '', settled: false });
+    rec.slots[slot] = blankSlot();
+    save();
+    emit([rec]);
+  }
+
   /** A picture that the page could not show. It goes only on proof that its address is of no use. */
   async function paintError(key: string, slotName: string, url: string) {
     const rec = games.get(key);
     const slot = ART_SLOTS.find(name => name === slotName);
     const isHeld = () => slot && rec?.slots[slot].url === url;
     if (!rec || !slot || !url || !isHeld()) return;
-    const { source } = rec.slots[slot];
+    const { source, settled } = rec.slots[slot];
     const report = (outcome: string) => log(`${key} paint error on ${slot} (${source}): ${url} — ${outcome}`);
 
     const origin = getCache()?.originOf(url);
@@ -146,18 +157,14 @@ export function createArtResolver(options: ArtResolverOptions) {
       return void getCache()?.deleteUrls([url]);
     }
     // A load that failed may have met no network, a busy server or the login page of a hotel.
-    const isOfNoUse = origin === 'network' || (await steam.probe(url)) === false;
+    const exists = origin === 'network' ? false : await steam.probe(url);
+    // Where only this server is blocked, another of Steam's has the same picture.
+    const isBlocked = exists === null && source === 'steam' && settled && (await steam.isAnyServerThere(rec));
     if (!isHeld()) return;
-    if (!isOfNoUse) return report('kept, it only could not be loaded');
+    if (exists !== false && !isBlocked) return report('kept, it only could not be loaded');
 
-    report('re-resolving');
-    if (!isBadUrl(rec, slot, url)) rec.badUrls[slot] = [...(rec.badUrls[slot] ?? []), url];
-    if (source === 'steam') rec.steam[slot] = 'unknown';
-    const entry = sgdbStore.get(key);
-    if (source === 'sgdb' && entry?.[slot] === url) Object.assign(entry, { [slot]: '', settled: false });
-    rec.slots[slot] = blankSlot();
-    save();
-    emit([rec]);
+    report(isBlocked ? 'kept until another server has it' : 're-resolving');
+    if (!isBlocked) giveUp(rec, slot, url);
 
     if (clock.now() - rec.forceAt <= FORCE_THROTTLE_MS) return;
     rec.forceAt = clock.now();

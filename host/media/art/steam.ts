@@ -6,7 +6,7 @@ import {
   createAppdetails,
   RATE_LIMITED,
 } from '../../steam/store/appdetails.ts';
-import { assetUrls, BASES } from './addresses.ts';
+import { assetUrls, BASES, classicUrl, logoVariantUrl } from './addresses.ts';
 import { createProbes } from './probes.ts';
 import { type ArtRecord, isBadUrl } from './records.ts';
 import { createStoreAssets } from './store-assets.ts';
@@ -60,6 +60,10 @@ export function createSteamRoutes({ fetch, clock, decodeImage }: SteamRoutesOpti
     getItemsBatch,
     probe,
     openDetails,
+    async isAnyServerThere({ appid }: ArtRecord) {
+      const answers = await Promise.all([classicUrl(appid, 'logo'), logoVariantUrl(appid)].map(probe));
+      return answers.some(exists => exists !== null);
+    },
     /** Makes the game due again, whenever it was last looked at. */
     distrust(rec: ArtRecord) {
       Object.assign(rec, { steamAt: 0, steamAttemptAt: 0 });

@@ -9,7 +9,7 @@ import { createPinScheme } from './scheme.ts';
 import { createPinStore, type PinStore, STORE_DIR_NAME } from './store.ts';
 
 export function createPinService({ platform, mainDiag, push, pageHasUserStorage }: HostParts) {
-  const { app, web, files, blockingFiles } = platform;
+  const { app, web, files, blockingFiles, clock } = platform;
   let pinStoreInstance: PinStore | undefined;
   let pinStoreRegistered = false;
 
@@ -26,6 +26,7 @@ export function createPinService({ platform, mainDiag, push, pageHasUserStorage 
       files,
       blockingFiles,
       fetchFn: web.fetch,
+      clock,
       copyFromArtCache: pinStoreArtCacheCopy,
       onDiag: message => mainDiag('pinstore', message),
     });

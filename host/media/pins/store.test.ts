@@ -116,6 +116,25 @@ test('a failure or a block page leaves that asset pending until a retry, whateve
   assert.equal(asked().length, before, 'a trailer that this PC cannot play is not downloaded for ever');
 });
 
+test('one lost request costs nothing: what the line or the server spoilt is asked for once more', async t => {
+  const { pins, internet, asked } = await setUp(t);
+  for (const [part, failure] of [
+    ['library_600x900', 'cut'],
+    ['master', 'dropped'],
+    ['chunk-stream4', 503],
+    [PREVIEW, 429],
+  ] as const) {
+    internet.fail(part, failure, 1);
+  }
+  assert.match(
+    await pins.capture(WHOLE),
+    /^grid complete, hero embedded, logo none, trailer complete .*, music preview complete$/,
+  );
+  internet.serve('https://x.example/gone.png', { status: 404 });
+  await pins.capture({ ...BARE, art: { logo: { url: 'https://x.example/gone.png' } } });
+  assert.equal(asked('gone.png').length, 1);
+});
+
 test('art is copied from the cache; after a copy that could not be shown it comes from its address', async t => {
   const { pins, internet, asked, textOf } = await setUp(t, { copyFromArtCache: async () => Buffer.from('cached') });
   const url = 'https://x.example/a.PNG?b.jpg';
@@ -139,9 +158,15 @@ test('art is copied from the cache; after a copy that could not be shown it come
 test('a file that says it is too large is not transferred', async t => {
   const endless = () => new ReadableStream({ pull: stream => stream.enqueue(new Uint8Array(1e6)) });
   const headers = { 'content-length': '40000000' };
-  const { pins } = await setUp(t, { fetchFn: async () => new Response(endless(), { headers }) });
+  let requests = 0;
+  const fetchFn = async () => {
+    requests++;
+    return new Response(endless(), { headers });
+  };
+  const { pins } = await setUp(t, { fetchFn });
   assert.match(await pins.capture({ ...BARE, art: { hero: { url: 'https://x.example/wall.png' } } }), /hero pending/);
   assert.match(pins.getDiag().log.join(), /too large \(40000000 bytes\)/);
+  assert.equal(requests, 1);
 });
 
 test('an SVG logo is served as one, whatever stands before its root', async t => {

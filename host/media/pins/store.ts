@@ -8,11 +8,11 @@ import { diagErrText } from '../../../common/diag.ts';
 import { fieldsOf, itemsOf, numberOf, textOf } from '../../../common/records.ts';
 import { MIB } from '../../../common/units.ts';
 import { joinPath } from '../../../platform/paths.ts';
-import type { BlockingFiles, Fetch, Files } from '../../../platform/platform.ts';
+import type { BlockingFiles, Clock, Fetch, Files } from '../../../platform/platform.ts';
 import { createRing } from '../ring.ts';
 import { createWriter, readStore, writeStore } from '../store-file.ts';
 import { type Capture, captureArtSlot, captureMusicSlot } from './capture.ts';
-import { fetchBytes } from './download.ts';
+import { fetchBytes, withSecondTry } from './download.ts';
 import { openGameFolder } from './folder.ts';
 import {
   FILE_RE,
@@ -39,13 +39,13 @@ export interface PinStoreOptions {
   fetchFn: Fetch;
   copyFromArtCache?(url: string): Promise<Uint8Array | null>;
   onDiag?(message: string): void;
-  now?(): number;
+  clock: Clock;
   maxTotalBytes?: number;
   maxTrailerBytes?: number;
 }
 
 export function createPinStore(options: PinStoreOptions) {
-  const { blockingFiles, fetchFn, onDiag, now = Date.now, copyFromArtCache = async () => null } = options;
+  const { blockingFiles, fetchFn, onDiag, clock, copyFromArtCache = async () => null } = options;
   const { maxTotalBytes = MAX_TOTAL_BYTES, maxTrailerBytes = MAX_TRAILER_BYTES } = options;
   const rootDir = joinPath(options.dir, STORE_DIR_NAME);
   const ring = createRing('pinstore', 200);
@@ -83,7 +83,7 @@ export function createPinStore(options: PinStoreOptions) {
   }
 
   function saveManifest(manifest: PinManifest) {
-    manifest.updatedAt = now();
+    manifest.updatedAt = clock.now();
     const file = folderOf(manifest.key).pathOf(MANIFEST_FILE);
     try {
       writeStore(blockingFiles, file, JSON.stringify(manifest, null, 1), writer.nextTempName(file));
@@ -117,10 +117,12 @@ export function createPinStore(options: PinStoreOptions) {
     const isDue = (held: { state: string } | null | undefined, wish: unknown, earlierWish: unknown) =>
       wish !== undefined && (held?.state !== 'pending' || JSON.stringify(wish) !== JSON.stringify(earlierWish));
     const isUnpinned = () => manifests.get(key) !== manifest;
+    const downloadOnce = (url: string, cap: number) =>
+      isUnpinned() ? Promise.reject(new Error('unpinned')) : fetchBytes(fetchFn, url, cap);
     const capture: Capture = {
       manifest,
       folder: folderOf(key),
-      download: (url, cap) => (isUnpinned() ? Promise.reject(new Error('unpinned')) : fetchBytes(fetchFn, url, cap)),
+      download: (url, cap) => withSecondTry(() => downloadOnce(url, cap), clock),
       copyFromArtCache,
       log: message => void (isUnpinned() || log(message)),
     };

@@ -29,8 +29,8 @@ export interface Internet {
   remembered: Visit['remembered'];
   /** Answers one address in place of whoever lives there; a text is a page. */
   serve(url: string, answer: string | Answer | ((visit: Visit) => Answer)): void;
-  /** Every address that contains the text fails that way until `heal`. */
-  fail(part: string, failure: Failure): void;
+  /** Every address that contains the text fails that way until `heal`, or for so many requests. */
+  fail(part: string, failure: Failure, times?: number): void;
   heal(): void;
   offline: boolean;
   /** How long each request is under way; none, unless a measurement wants the pace of a real line. */
@@ -108,7 +108,7 @@ function answerPreflight(response: ServerResponse, { headers }: Visit, cors: boo
 export async function startInternet({ services = [] }: InternetOptions = {}): Promise<Internet> {
   const all = [...services, ...SERVICES_ONLINE];
   const pages = new Map<string, string | Answer | ((visit: Visit) => Answer)>();
-  const failures = new Map<string, Failure>();
+  const failures = new Map<string, { failure: Failure; left: number }>();
   const states = new Map<unknown, unknown>();
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
@@ -126,8 +126,11 @@ export async function startInternet({ services = [] }: InternetOptions = {}): Pr
     internet.visits.push(visit);
     if (internet.latencyMs) await sleep(internet.latencyMs);
 
-    const failure = [...failures].find(([part]) => url.href.includes(part))?.[1];
-    if (failure !== undefined) return failWith(failure, response, url);
+    const [, trouble] = [...failures].find(([part, { left }]) => left > 0 && url.href.includes(part)) ?? [];
+    if (trouble) {
+      trouble.left--;
+      return failWith(trouble.failure, response, url);
+    }
 
     const page = pages.get(url.href);
     const here = all.filter(({ hosts }) => hosts.some(host => isInDomain(url.hostname, host)));
@@ -165,7 +168,7 @@ export async function startInternet({ services = [] }: InternetOptions = {}): Pr
       return states.get(create) as State;
     },
     serve: (url, page) => void pages.set(new URL(url).href, page),
-    fail: (part, failure) => void failures.set(part, failure),
+    fail: (part, failure, times = Number.POSITIVE_INFINITY) => void failures.set(part, { failure, left: times }),
     heal() {
       failures.clear();
       internet.offline = false;

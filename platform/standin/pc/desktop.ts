@@ -9,6 +9,8 @@ interface PcWindow {
   height: number;
   visible: boolean;
   minimised: boolean;
+  /** Its program runs as administrator, so the system drops most of what others ask of the window. */
+  ofAdmin?: boolean;
   /** Shown without ever taking the keyboard. */
   neverInFront?: boolean;
 }

@@ -1,7 +1,7 @@
 // Windows paths on the pretend PC's drives: one folder for each letter.
 // Either slash will do and letter case does not matter, as on Windows.
-import { existsSync, readdirSync, statSync } from 'node:fs';
-import { join, win32 } from 'node:path';
+import { existsSync, readdirSync, realpathSync, statSync } from 'node:fs';
+import { join, relative, win32 } from 'node:path';
 import { isWindowsPath } from '../../paths.ts';
 
 /** A folder read so soon after its last change may still change unnoticed: file times are coarse. */
@@ -12,6 +12,8 @@ interface Drives {
   locate(path: string): string;
   /** The Windows path for a place on one of the drives, else the path itself. */
   windowsPath(real: string): string;
+  /** The Windows path of a file that is there, with every link on the way followed. */
+  followLinks(path: string): string;
 }
 
 export function createDrives(folder: string, letters: () => readonly string[]): Drives {
@@ -33,7 +35,7 @@ export function createDrives(folder: string, letters: () => readonly string[]): 
     return listing.byLowerCase.get(name.toLowerCase()) ?? name;
   }
 
-  return {
+  const drives: Drives = {
     locate(path) {
       if (!isWindowsPath(path)) return path;
       const [, letter = 'C', rest = ''] = /^(?:([a-z]):)?(.*)$/is.exec(win32.normalize(path)) ?? [];
@@ -48,5 +50,8 @@ export function createDrives(folder: string, letters: () => readonly string[]): 
       const [letter = '', ...names] = inside.split('/');
       return letters().includes(letter) ? `${letter}:\\${names.join('\\')}` : real;
     },
+    followLinks: path =>
+      drives.windowsPath(join(folder, relative(realpathSync(folder), realpathSync(drives.locate(path))))),
   };
+  return drives;
 }

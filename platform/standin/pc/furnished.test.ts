@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { GameRecord } from '../../../bridge/games.ts';
+import type { GameRecord, RunningMatch, RunningTarget } from '../../../bridge/games.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { normWinPath } from '../../../common/paths.ts';
 import { sleep } from '../../../common/sleep.ts';
@@ -11,7 +11,7 @@ import { scanLauncherGames } from '../../../host/games/installed/scan.ts';
 import { detectLaunchers } from '../../../host/games/launch/launchers.ts';
 import { createLaunching } from '../../../host/games/launch/launching.ts';
 import { pretendHub } from '../../../host/games/running/testing.ts';
-import { APPS } from '../catalog.ts';
+import { APPS, GAMES } from '../catalog.ts';
 import { furnish } from './furnished.ts';
 import { freshPc } from './testing.ts';
 
@@ -22,7 +22,10 @@ test('the furnished PC has games of every launcher, each with a program to start
   assert.deepEqual(errors, []);
   const expected = { steam: 11, epic: 2, gog: 2, ubisoft: 2, ea: 1, xbox: 2, battlenet: 1, riot: 1, standalone: 2 };
   assert.deepEqual(sources, expected);
-  for (const { name, launcher, exe } of games) assert.ok(launcher === 'steam' || pc.blockingFiles.exists(exe), name);
+  for (const { name, launcher, exe } of games) {
+    assert.ok(launcher === 'steam' || pc.blockingFiles.exists(exe), name);
+    assert.ok(launcher === 'battlenet' || GAMES.some(game => game.name === name), `${name} is no game's name`);
+  }
 
   const { apps } = await scanAllApps(pc, games);
   const names = apps.map(({ name }) => name);
@@ -56,16 +59,20 @@ test('whatever the scans find there starts, is seen to run, is reached and ends'
   await sleep(LOADED_MS);
 
   type Found = Pick<GameRecord, 'exe' | 'installDir' | 'name'>;
-  const targetOf = ({ exe, installDir: dir, name: title }: Found) => ({ pid: 0, exe, dir, title });
+  const targetOf = ({ exe, installDir: dir, name: title }: Found): RunningTarget => ({ pid: 0, exe, dir, title });
   const targets = [...games.map(game => ({ ...targetOf(game), isGame: true })), ...apps.map(targetOf)];
-  async function running() {
+  async function matches() {
     const query = {
       exes: targets.map(({ exe }) => exe),
       dirs: games.map(game => game.installDir),
       apps: apps.map(targetOf),
     };
-    const keys = new Set((await getRunningState(query)).matches.map(({ key }) => key));
-    return targets.filter(({ exe, dir }) => keys.has(normWinPath(exe)) || keys.has(normWinPath(dir)));
+    return (await getRunningState(query)).matches;
+  }
+  const isOf = ({ exe, dir }: RunningTarget, { key }: RunningMatch) => [exe, dir].map(normWinPath).includes(key);
+  async function running() {
+    const found = await matches();
+    return targets.filter(target => found.some(match => isOf(target, match)));
   }
   const titles = (list: readonly { title: string }[]) => list.map(({ title }) => title);
   assert.deepEqual(titles(await running()), titles(targets));
@@ -79,7 +86,9 @@ test('whatever the scans find there starts, is seen to run, is reached and ends'
   assert.deepEqual(reached, titles(targets));
 
   for (const [index, target] of targets.entries()) {
-    await closeRunning(target);
+    if (!target.isGame) await closeRunning(target);
+    // The hub ends no games.
+    else for (const match of await matches()) if (isOf(target, match)) pc.processes.end(match.pid);
     assert.deepEqual(titles(await running()), titles(targets.slice(index + 1)));
   }
 });

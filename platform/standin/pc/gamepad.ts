@@ -17,6 +17,7 @@ export function createGamepad() {
     },
 
     guideHelper(handlers: HelperHandlers) {
+      say(handlers, 'READY');
       guideWatchers.add(handlers);
       return helper(
         handlers,

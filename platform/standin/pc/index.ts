@@ -80,7 +80,7 @@ export function createPretendPc(options: PretendPcOptions) {
   const machine = createMachineStore(folder, newMachine(drives));
   const letters = () => Object.keys(machine.read().drives);
   for (const letter of letters()) mkdirSync(join(folder, letter), { recursive: true });
-  const { locate, windowsPath } = createDrives(folder, letters);
+  const { locate, windowsPath, followLinks } = createDrives(folder, letters);
   for (const path of FIRST_FOLDERS) mkdirSync(locate(path), { recursive: true });
 
   const registry = createRegistry(machine);
@@ -98,7 +98,7 @@ export function createPretendPc(options: PretendPcOptions) {
     },
   });
   const gamepad = createGamepad();
-  const start = createLaunches({ machine, processes, locate });
+  const start = createLaunches({ machine, processes, desktop, locate });
   const { system, storePackages, openWithShell, ...user } = createShell({ machine, start, locate });
   const elevation = { allowed: true };
   const scripts: Script[] = [];
@@ -110,6 +110,7 @@ export function createPretendPc(options: PretendPcOptions) {
     elevation,
     start,
     locate,
+    followLinks,
     storePackages,
     openWithShell,
   };

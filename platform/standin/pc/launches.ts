@@ -1,6 +1,7 @@
 // Programs that start a game: a launcher when it is told which one, a helper whenever it is opened.
 import { existsSync, readFileSync } from 'node:fs';
 import { win32 } from 'node:path';
+import type { Desktop } from './desktop.ts';
 import { linkKey, type MachineStore } from './machine.ts';
 import type { Processes, StartRequest } from './processes.ts';
 import { readProgram } from './programs.ts';
@@ -8,10 +9,14 @@ import { readProgram } from './programs.ts';
 interface LaunchParts {
   machine: MachineStore;
   processes: Processes;
+  desktop: Desktop;
   locate(path: string): string;
 }
 
-export function createLaunches({ machine, processes, locate }: LaunchParts) {
+/** Steam's time to find out that a game runs already. */
+const REFUSAL_MS = 5000;
+
+export function createLaunches({ machine, processes, desktop, locate }: LaunchParts) {
   const read = (program: string) => readProgram(win32.basename(program), readFileSync(locate(program), 'utf8'));
   const isOpen = (program: string) => processes.list().some(({ path }) => linkKey(path) === linkKey(program));
   const isThere = (path: string) => path !== '' && existsSync(locate(path));
@@ -28,6 +33,12 @@ export function createLaunches({ machine, processes, locate }: LaunchParts) {
     return next.pid;
   }
 
+  /** Steam starts no game twice, and its message says so behind all windows. */
+  function refuse(steam: number) {
+    const message = { pid: steam, title: 'Steam - Error', width: 480, height: 200, visible: true, minimised: false };
+    setTimeout(() => desktop.open(message), REFUSAL_MS).unref();
+  }
+
   /** Starts a program as the shell or another program does, and the game that it is asked for. */
   return function start(program: string, request: StartRequest = {}): void {
     const order = request.args?.join(' ').split('?', 1)[0] ?? '';
@@ -37,6 +48,8 @@ export function createLaunches({ machine, processes, locate }: LaunchParts) {
     // A helper has ended by the time the game runs; a launcher stays in the background.
     const parent = order ? run(program, { ...request, quietly: true }) : 0;
     const steamAppid = Number(/^steam:\/\/rungameid\/(\d+)/i.exec(order)?.[1]) || undefined;
-    run(game, { parent, steamAppid, cwd: win32.dirname(game) });
+    const isPlayed = steamAppid && processes.list().some(running => running.steamAppid === steamAppid);
+    if (isPlayed) refuse(parent);
+    else run(game, { parent, steamAppid, cwd: win32.dirname(game) });
   };
 }

@@ -14,6 +14,7 @@ export interface PcParts {
   /** Starts a program, and the game that it stands for. */
   start(program: string, request?: StartRequest): void;
   locate(path: string): string;
+  followLinks(path: string): string;
   /** Family names of the installed Store packages. */
   storePackages(): string[];
   /** Opens `shell:AppsFolder\…`, a folder or a file as the shell does. */

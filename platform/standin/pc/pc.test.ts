@@ -123,7 +123,7 @@ test('a program runs as a real process until it is ended, and another host on th
   });
   for (const question of ['1 ', `2 ${hub.handle}`, `3 ${hub.handle + 1}`]) foreground.writeLine(question);
   await settled();
-  assert.deepEqual(said, [`1 ${game.handle} ${pid} 1920 1080`, '2 ok', '3 gone']);
+  assert.deepEqual(said, ['READY', `1 ${game.handle} ${pid} 1920 1080`, '2 ok', '3 gone']);
   assert.equal(desktop.front(), hub);
 
   const later = createPretendPc({ folder: pc.folder });

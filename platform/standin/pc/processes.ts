@@ -104,9 +104,9 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
   }
 
   function openWindow({ pid, program }: Known): number {
-    const { title, width, height, hidden } = program;
+    const { title, width, height, hidden, opensBehind, needs } = program;
     const window = desktop.open(
-      { pid, title, width, height, visible: !hidden, minimised: false },
+      { pid, title, width, height, visible: !hidden, minimised: false, ofAdmin: needs.admin },
       {
         closeAsked() {
           if (program.closing === 'hides') desktop.change(window.handle, { visible: false });
@@ -114,7 +114,7 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
         },
       },
     );
-    if (!hidden) desktop.toFront(window.handle);
+    if (!hidden && !opensBehind) desktop.toFront(window.handle);
     return window.handle;
   }
 

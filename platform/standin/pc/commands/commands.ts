@@ -97,7 +97,7 @@ export function createPcCommands({
       const text = args.join(' ');
       if (/\bXInRumble\b/.test(text)) return gamepad.rumbleHelper(handlers);
       if (/\bXInGuide\b/.test(text)) return gamepad.guideHelper(handlers);
-      if (/\bWin32FgAct\b/.test(text)) return foregroundHelper(desktop, handlers);
+      if (/\bWin32FgAct\b/.test(text)) return foregroundHelper(desktop, text, handlers);
       return real.keepRunning(program, args, handlers);
     },
 

@@ -23,13 +23,20 @@ export function helper(handlers: HelperHandlers, onInput: (line: string) => void
 }
 
 /** Tells the window in front, or brings the one whose handle it is given there. */
-export function foregroundHelper(desktop: Desktop, handlers: HelperHandlers): HelperProcess {
+export function foregroundHelper(desktop: Desktop, script: string, handlers: HelperHandlers): HelperProcess {
+  /** It takes the keyboard and yet shows nothing. */
+  const staysMinimised = (handle: number) =>
+    !script.includes('PostMessage') &&
+    desktop.list().some(window => window.handle === handle && window.minimised && window.ofAdmin);
+
   function answer(handle: number): string {
+    if (staysMinimised(handle)) return 'ok';
     if (handle && !desktop.toFront(handle)) return 'gone';
     const front = desktop.front();
     if (handle) return front?.handle === handle ? 'ok' : `fail:${front?.handle ?? 0}`;
     return front ? `${front.handle} ${front.pid} ${front.width} ${front.height}` : '0 0 0 0';
   }
+  say(handlers, 'READY');
   return helper(handlers, line => {
     const [number, handle] = line.split(' ');
     say(handlers, `${number} ${answer(Number(handle))}`);

@@ -108,10 +108,16 @@ const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
       // The system gives every program a hidden one of no size, the "Default IME".
       ...processes.list().map(({ pid }) => [pid * 4096 + 1, pid, 0, 0, 11, 0].join(' ')),
     ]),
-  Win32Path({ processes }, script) {
+  /** Unlike the lists, it names the file itself, not the link by which a program was started. */
+  Win32Path({ processes, followLinks }, script) {
     const [, asked = ''] = /in ([\d, ]+)\)/.exec(script) ?? [];
-    const pathOf = (pid: number) => processes.list().find(process => process.pid === pid)?.path ?? '';
-    return lines(asked.split(', ').map(pid => `${pid}\t${pathOf(Number(pid))}`));
+    const all = processes.list();
+    return lines(
+      asked.split(', ').map(pid => {
+        const found = all.find(process => process.pid === Number(pid));
+        return `${pid}\t${found ? followLinks(found.path) : ''}`;
+      }),
+    );
   },
   CreateShortcut: createShortcut,
   installFolder: mopUp,

@@ -92,6 +92,8 @@ export function createTools(pc: PcParts): Record<string, Tool> {
       return {};
     },
 
+    icacls: ([path = '']) => ({ code: existsSync(pc.locate(path)) ? 0 : 2 }),
+
     'brisvale-host': args => hostTool(pc, args),
 
     /** Its exit code says failure even when what it was asked for opens. */
