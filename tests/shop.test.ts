@@ -157,7 +157,7 @@ test('windows that a page opens come into the same view, and only web pages do',
     return { bridge: 'desktop' in window, agent: navigator.userAgent };
   });
   assert.equal(seen.bridge, false);
-  assert.match(seen.agent, /Chrome\/141\.0\.0\.0/);
+  assert.match(seen.agent, /Zolvarin\/\S+ Chrome\/141\.0\.0\.0/);
   await assert.rejects(
     guest.evaluate(() => top?.document.title),
     /SecurityError|cross-origin/,
