@@ -173,6 +173,9 @@ export const DESKTOP = {
   fetchStoreSearch: requestOf<Answer<{ total: number; items: StoreOffer[] }>>()(nothing),
   fetchFeatured: requestOf<Answer<{ daily: StoreOffer | null; spotlights: StoreSpotlight[] }>>()(nothing),
   onShopWebviewOpen: push<string>(),
+  /** Whether a window that a shop has opened for a payment or a sign-in lies above the hub. */
+  onShopWindow: push<boolean>(),
+  closeShopWindow: notice(),
 
   getMigratedStore: readOf<Record<string, string> | null>()(nothing),
   serverFixedPort: readOf<boolean>()(nothing),
