@@ -10,16 +10,19 @@ function isGranted(wish: GuestWish): boolean {
 }
 
 const openWindow = window.open.bind(window);
+/** Those that were opened under a name. */
 const windows = new Map<string, Window | null>();
 
-/** Whether it stays in this window, or goes to one that is there already. */
+/** Whether it stays in this window, or goes to a frame or window that is there already. */
 const isHere = (target: string) =>
-  /^(_self|_top|_parent|)$/i.test(target) || target in window.frames || windows.get(target)?.closed === false;
+  /^(_self|_top|_parent|)$/i.test(target) ||
+  [...document.querySelectorAll('iframe')].some(({ name }) => name === target) ||
+  windows.get(target)?.closed === false;
 
 function openGranted(url: string | URL, target: string) {
   // Without tabs and address bar.
   const opened = openWindow(url, target, 'popup');
-  windows.set(target, opened);
+  if (target !== '_blank') windows.set(target, opened);
   return opened;
 }
 
@@ -35,7 +38,7 @@ window.open = (url = '', name = '', features = '') => {
 function leadOut(element: HTMLAnchorElement | HTMLFormElement, url: string, hasForm: boolean): boolean {
   if (isHere(element.target)) return true;
   if (!isGranted({ url, isDialog: false, hasForm })) return false;
-  if (/^_blank$/i.test(element.target)) element.target = `window-${windows.size + 1}`;
+  if (element.target.toLowerCase() === '_blank') element.target = `window-${windows.size + 1}`;
   openGranted('', element.target);
   return true;
 }
