@@ -181,6 +181,10 @@ export const DESKTOP = {
   serverFixedPort: readOf<boolean>()(nothing),
   takenPort: readOf<TakenPort | null>()(nothing),
   ackMigratedStore: requestOf<Done>()(nothing),
+  /** What has changed in page storage, null for what was removed; or, when `isWhole`, all that it holds. */
+  copyStorage: requestOf<Done>()((entries: Record<string, string | null>, isWhole = false) => ({ entries, isWhole })),
+  /** Then nothing that the page stores is kept. */
+  isDriveFull: readOf<boolean>()(nothing),
 
   getFileIcon: request<{ path: string }, Answer<{ icon: string }>>('path'),
   lookupAppBrand: request<

@@ -75,6 +75,7 @@ export interface AppEvents {
   /** A later start lost the lock to this one. */
   secondInstance(): void;
   allWindowsClosed(): void;
+  /** Also when Windows shuts down or signs out; then perhaps more than once. */
   beforeQuit(): void;
   /** Asked to show itself while no window is open. */
   activate(): void;

@@ -31,7 +31,7 @@ test('the old storage is handed over until a served page has taken it and the en
   const nextStart = createStorageHandOff(platform);
   await nextStart.readOldStorage(hub);
   assert.equal(windows.length, 2);
-  assert.equal(nextStart.handlers.getMigratedStore({}), null);
+  assert.deepEqual(nextStart.handlers.getMigratedStore({}), {});
 });
 
 test('an old page whose pictures never arrive is read all the same', async t => {

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { contentsOf, storageOf } from '../../../tests/storage.ts';
-import { importOldStorage, renameOldKeys } from './migration.ts';
+import { importOldStorage, renameOldKeys, USED_MARK } from './migration.ts';
+
+const used = { [USED_MARK]: 1 };
 
 const hostWith = (snapshot: Record<string, string> | null) => {
   const host = {
@@ -21,12 +23,12 @@ test('the old storage comes over whole, but never over what the user already has
   const empty = storageOf({});
   const host = hostWith(old);
   importOldStorage(empty, 'http:', host);
-  assert.deepEqual(contentsOf(empty), { 'game-dashboard-pins-v1': ['570'], 'zolvarin-setup-done-v1': 1 });
+  assert.deepEqual(contentsOf(empty), { 'game-dashboard-pins-v1': ['570'], 'zolvarin-setup-done-v1': 1, ...used });
   assert.equal(host.acknowledged, 1);
 
-  const used = storageOf({ 'zolvarin-pins-v1': ['10'] });
-  importOldStorage(used, 'https:', host);
-  assert.deepEqual(contentsOf(used), { 'zolvarin-pins-v1': ['10'] });
+  const filled = storageOf({ 'zolvarin-pins-v1': ['10'] });
+  importOldStorage(filled, 'https:', host);
+  assert.deepEqual(contentsOf(filled), { 'zolvarin-pins-v1': ['10'], ...used });
   assert.equal(host.acknowledged, 2);
 });
 
@@ -56,7 +58,7 @@ test('a library that could not be read at the first start comes over at a later 
   }
   const alone = storageOf(since);
   importOldStorage(alone, 'http:', hostWith({ 'zolvarin-settings-v1': '{"uiVolume":0.2}' }));
-  assert.deepEqual(contentsOf(alone), since, 'without a library, the settings chosen since then stand');
+  assert.deepEqual(contentsOf(alone), { ...since, ...used }, 'without a library, the settings chosen since then stand');
 });
 
 test('a page from disk leaves the hand-off alone, and one without a snapshot asks again until it has games', () => {
@@ -76,7 +78,38 @@ test('a page from disk leaves the hand-off alone, and one without a snapshot ask
 test('an entry too large for the storage does not hold back the others', () => {
   const storage = storageOf({}, 100);
   importOldStorage(storage, 'http:', hostWith({ pictures: 'x'.repeat(500), pins: '["570"]' }));
-  assert.deepEqual(contentsOf(storage), { pins: ['570'] });
+  assert.deepEqual(contentsOf(storage), { pins: ['570'], ...used });
+});
+
+test('the copy replaces a storage that was lost, and no other', () => {
+  const copy = {
+    'zolvarin-custom-games-v1': '[{"id":"a"}]',
+    'zolvarin-settings-v1': '{"uiVolume":1}',
+    [USED_MARK]: '1',
+  };
+  const restored = { 'zolvarin-custom-games-v1': [{ id: 'a' }], 'zolvarin-settings-v1': { uiVolume: 1 }, ...used };
+  const emptied = { 'zolvarin-custom-games-v1': [], 'zolvarin-settings-v1': { uiVolume: 0 }, ...used };
+  const cases: Record<string, [found: object, after: object]> = {
+    'all is gone': [{}, restored],
+    'the page has saved again after the loss': [{ 'zolvarin-custom-games-v1': [{ id: 'b' }], news: 1 }, restored],
+    'the user has emptied the library': [emptied, emptied],
+    'the user has deleted all there was': [used, used],
+  };
+  for (const [name, [found, after]] of Object.entries(cases)) {
+    const storage = storageOf({ ...found });
+    const host = hostWith(copy);
+    for (const _start of [1, 2]) importOldStorage(storage, 'http:', host);
+    assert.deepEqual(contentsOf(storage), after, name);
+    assert.equal(host.acknowledged, 2);
+  }
+});
+
+test('a lost storage whose copy cannot be read now gets it at the next start', () => {
+  const storage = storageOf({});
+  importOldStorage(storage, 'http:', hostWith(null));
+  storage.setItem('zolvarin-settings-v1', '{}');
+  importOldStorage(storage, 'http:', hostWith({ 'zolvarin-pins-v1': '[1]', [USED_MARK]: '1' }));
+  assert.deepEqual(contentsOf(storage), { 'zolvarin-pins-v1': [1], ...used });
 });
 
 test('old key names move once, and the current value wins', () => {

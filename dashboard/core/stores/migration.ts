@@ -1,6 +1,7 @@
 // Brings what older versions stored to where this one looks for it.
 import type { Desktop } from '../../../bridge/desktop.ts';
 import { isRecord, itemsOf, parsedJson } from '../../../common/records.ts';
+import { playbackDiag } from '../diag.ts';
 
 const OLD_PREFIX = 'game-dashboard-';
 const PREFIX = 'zolvarin-';
@@ -50,29 +51,62 @@ function holdsLibrary(textOf: (key: string) => string | null | undefined) {
 }
 
 /**
- * Takes over the storage of the origin that once served the page, but never over games and apps that this one holds.
- * Only a page from the loopback server does: the host itself opens the page from disk to read the old storage.
+ * In every storage that the hub has used, whatever the user has deleted since. One without it is new, or the engine
+ * has thrown away what it held.
+ */
+export const USED_MARK = 'zolvarin-storage-used-v1';
+
+function store(storage: Storage, snapshot: Record<string, string>) {
+  for (const [key, text] of Object.entries(snapshot)) {
+    try {
+      storage.setItem(key, text);
+    } catch {
+      // too large for what is left: the other entries still come over
+    }
+  }
+}
+
+/** What the page has saved since the loss, the copy holds as well. */
+function replaceStorage(storage: Storage, copy: Record<string, string>) {
+  storage.clear();
+  store(storage, copy);
+  playbackDiag('app', 'page storage was lost; its copy has taken its place');
+}
+
+/**
+ * The storage of the origin that once served the page never comes over games and apps that this one holds.
  * After a start that could not read it, this one already holds what the page has saved since: a library still comes over.
+ */
+function takeOldStorage(storage: Storage, snapshot: Record<string, string>, hasLibrary: boolean) {
+  if (hasLibrary || (storage.length > 0 && !holdsLibrary(key => snapshot[key]))) return;
+  // What was saved since would win over a text that still has its old name.
+  const isOnlyOld = (name: string) => OLD_PREFIX + name in snapshot && !(PREFIX + name in snapshot);
+  for (const name of RENAMED.filter(isOnlyOld)) storage.removeItem(PREFIX + name);
+  store(storage, snapshot);
+}
+
+/**
+ * Fills a storage that the hub has not used yet, with what the host has for it: the copy of the one that was lost,
+ * or else what an older version has stored.
+ * Only a page from the loopback server does: the host itself opens the page from disk to read the old storage.
  */
 export function importOldStorage(storage: Storage, protocol: string, host: StoreHandOff | undefined) {
   if (!/^https?:$/.test(protocol) || !host?.getMigratedStore) return;
   try {
-    const snapshot = host.getMigratedStore();
-    const hasLibrary = holdsLibrary(key => storage.getItem(key));
-    if (snapshot && !hasLibrary && (storage.length === 0 || holdsLibrary(key => snapshot[key]))) {
-      // What was saved since would win over a text that still has its old name.
-      const isOnlyOld = (name: string) => OLD_PREFIX + name in snapshot && !(PREFIX + name in snapshot);
-      for (const name of RENAMED.filter(isOnlyOld)) storage.removeItem(PREFIX + name);
-      for (const [key, text] of Object.entries(snapshot)) {
-        try {
-          storage.setItem(key, text);
-        } catch {
-          // too large for what is left: the other entries still come over
-        }
+    if (storage.getItem(USED_MARK) === null) {
+      const snapshot = host.getMigratedStore();
+      const hasLibrary = holdsLibrary(key => storage.getItem(key));
+      // Without a snapshot the next start reads again, as long as there is room for a library.
+      if (!snapshot && !hasLibrary) return;
+      if (snapshot) {
+        const { [USED_MARK]: isCopy, ...entries } = snapshot;
+        if (isCopy) replaceStorage(storage, entries);
+        else takeOldStorage(storage, entries, hasLibrary);
+        // The last of all: a crash halfway leaves a storage that is filled once more.
+        storage.setItem(USED_MARK, '1');
       }
     }
-    // Without a snapshot the next start reads again, as long as there is room for a library.
-    if (snapshot || hasLibrary) host.ackMigratedStore?.().catch(() => {});
+    host.ackMigratedStore?.().catch(() => {});
   } catch {
     // asked again at the next start
   }

@@ -3,10 +3,17 @@
 import { attempt } from '../../../common/attempt.ts';
 import { playbackDiag } from '../diag.ts';
 import { announce } from '../events.ts';
+import { copyAll, copyChange, isDriveFull } from './copy.ts';
+import { USED_MARK } from './migration.ts';
+
+/** Why something found no room, to end a sentence with. */
+export const whatIsFull = () => (isDriveFull() ? 'the drive is full' : "the hub's storage is full");
 
 /** For a window whose content could not be stored: it stays open, and this says why. */
-export const NOT_STORED =
-  "This could not be saved: the hub's storage is full. A picture by URL takes far less room than an uploaded one.";
+export const notStored = () =>
+  isDriveFull()
+    ? 'This could not be saved: the drive is full.'
+    : "This could not be saved: the hub's storage is full. A picture by URL takes far less room than an uploaded one.";
 
 /** Null where the engine refuses the page any storage. */
 export function pageStorage(): Storage | null {
@@ -51,7 +58,9 @@ export function putAside(key: string) {
   let count = 1;
   while (![null, text].includes(readText(asideKey(key, count)))) count += 1;
   attempt(() => localStorage.removeItem(key));
-  if (!writeText(asideKey(key, count), text)) writeText(key, text);
+  copyChange(key, null);
+  // This needs no more room than there was.
+  if (!store(asideKey(key, count), text)) store(key, text);
   damagedStores.push(key);
   playbackDiag('app', `${key} could not be read and was put aside as ${asideKey(key, count)}`);
   announce('storeDamaged');
@@ -67,16 +76,27 @@ export function readJson(key: string, accepts: (value: unknown) => boolean = () 
   return undefined;
 }
 
-/** Answers whether it was stored; a caller who must tell why not passes `failed`. */
-export function writeText(key: string, text: string, failed?: (error: unknown) => void): boolean {
+function store(key: string, text: string, failed?: (error: unknown) => void): boolean {
   try {
     localStorage.setItem(key, text);
-    return true;
   } catch (error) {
-    if (!caches.has(key) && dropLargestCache()) return writeText(key, text, failed);
+    if (!caches.has(key) && dropLargestCache()) return store(key, text, failed);
     failed?.(error);
     return false;
   }
+  if (!caches.has(key)) copyChange(key, text);
+  return true;
+}
+
+/**
+ * Answers whether it was stored; a caller who must tell why not passes `failed`.
+ * On a full drive the engine would take it all the same, forget it, and after some tries throw everything away.
+ */
+export function writeText(key: string, text: string, failed?: (error: unknown) => void): boolean {
+  if (!isDriveFull()) return store(key, text, failed);
+  announce('driveFull');
+  failed?.(new Error('the drive is full'));
+  return false;
 }
 
 export const writeJson = (key: string, value: unknown, failed?: (error: unknown) => void) =>
@@ -90,4 +110,15 @@ export function once(marker: string, pass: () => unknown) {
   } catch {
     // no marker yet
   }
+}
+
+/**
+ * Lets the host keep a copy from now on. Once every module has marked its caches, since they stay out of it,
+ * and never of a storage that still waits for what it has lost.
+ */
+export function startCopy() {
+  const storage = pageStorage();
+  if (!storage || readText(USED_MARK) === null) return;
+  const keys = Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? '');
+  copyAll(Object.fromEntries(keys.filter(key => !caches.has(key)).map(key => [key, readText(key) ?? ''])));
 }

@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
+
+// The page knows its host from the first moment, so the host must be there before any page code loads.
+const host = {
+  isFull: false,
+  told: [] as unknown[][],
+  copyStorage: async (...told: unknown[]) => ({ ok: host.told.push(told) > 0 }),
+  isDriveFull: () => host.isFull,
+};
+Object.assign(globalThis, { desktop: host });
+
+const { on } = await import('../events.ts');
+const { USED_MARK } = await import('./migration.ts');
+const { markAsCache, putAside, startCopy, writeText } = await import('./storage.ts');
+
+markAsCache('news');
+
+test('the host learns of everything but caches, and nothing of a storage that waits for its copy', () => {
+  useStorage(storageOf({ pins: '[1]' }));
+  startCopy();
+  writeText('pins', '[2]');
+  assert.deepEqual(host.told, []);
+
+  useStorage(storageOf({ pins: '[1]', odd: '{', news: 'long', [USED_MARK]: '1' }));
+  startCopy();
+  writeText('pins', '[1,2]');
+  writeText('news', 'longer');
+  putAside('odd');
+  assert.deepEqual(host.told.splice(0), [
+    [{ pins: '[1]', odd: '{', [USED_MARK]: '1' }, true],
+    [{ pins: '[1,2]' }],
+    [{ odd: null }],
+    [{ 'damaged1-odd': '{' }],
+  ]);
+});
+
+test('on a full drive nothing is taken for stored, and nothing that is there is lost', () => {
+  const storage = storageOf({ pins: '[1]', odd: '{', news: 'long' });
+  useStorage(storage);
+  let told = 0;
+  on('driveFull', () => told++);
+  host.isFull = true;
+  const reasons: unknown[] = [];
+  for (const key of ['pins', 'news'])
+    assert.equal(
+      writeText(key, '[]', reason => reasons.push(String(reason))),
+      false,
+    );
+  putAside('odd');
+  assert.deepEqual(reasons, Array(2).fill('Error: the drive is full'));
+  assert.equal(told, 2);
+  assert.deepEqual(contentsOf(storage), { pins: [1], 'damaged1-odd': '{', news: 'long' });
+});
