@@ -7,6 +7,12 @@ export interface TakenPort {
   byHub: boolean;
 }
 
+/**
+ * Counts the changes of page storage, in the storage itself and in the host's copy: whichever counts less has missed some.
+ * Every storage that the hub has used holds it, whatever the user has deleted.
+ */
+export const STORAGE_REVISION = 'zolvarin-storage-revision-v1';
+
 export interface InstallOutcomes {
   last: unknown;
   history: unknown[];

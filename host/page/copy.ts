@@ -1,6 +1,7 @@
-// Keeps a copy of page storage. The engine throws its own away, without a word, when the drive is full for a while
-// or when it finds a file of it damaged. A page that starts on a lost storage takes everything back from here.
+// Keeps a copy of page storage. On a full drive the engine forgets changes without a word, and after some it throws
+// the whole storage away, as it does when it finds a file of it damaged. The next page takes everything back from here.
 import type { HostHandlers } from '../../bridge/desktop.ts';
+import { STORAGE_REVISION } from '../../bridge/host.ts';
 import { attempt } from '../../common/attempt.ts';
 import { fieldsOf, parsedJson } from '../../common/records.ts';
 import { messageOf } from '../../common/words.ts';
@@ -19,14 +20,26 @@ export type Snapshot = Record<string, string>;
 export function createStorageCopy({ app, files, blockingFiles }: Platform) {
   const file = () => joinPath(app.profileDir(), 'page-storage.json');
   let entries = new Map<string, string>();
+  /** Whether the page has told us all that it stores: nothing is written before. */
+  let isComplete = false;
+  let wasDriveFull = false;
   let changes = 0;
   let savedChanges = 0;
   let isPausing = false;
 
-  const snapshot = () => Object.fromEntries(entries);
+  const revision = () => Number(entries.get(STORAGE_REVISION) ?? 0);
+
+  /** What the engine could not write it never writes again: after a full drive, the next start goes by the copy. */
+  const content = () =>
+    JSON.stringify({
+      ...Object.fromEntries(entries),
+      ...(wasDriveFull && { [STORAGE_REVISION]: String(revision() + 1) }),
+    });
+
+  const isSaved = () => !isComplete || changes === savedChanges;
 
   async function save() {
-    if (isPausing || changes === savedChanges) return;
+    if (isPausing || isSaved()) return;
     isPausing = true;
     setTimeout(() => {
       isPausing = false;
@@ -34,18 +47,23 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
     }, PAUSE_MS).unref();
     const upTo = changes;
     try {
-      await replaceContent(files, file(), JSON.stringify(snapshot()));
+      await replaceContent(files, file(), content());
       savedChanges = upTo;
     } catch (error) {
       console.warn(`[brisvalegamehub] the copy of page storage could not be written: ${messageOf(error)}`);
     }
   }
 
+  function noteChange() {
+    changes += 1;
+    void save();
+  }
+
   app.on('beforeQuit', () => {
-    if (changes === savedChanges) return;
+    if (isSaved()) return;
     // A write that is under way holds less than this one, and would end after it.
     attempt(() => blockingFiles.remove(`${file()}.tmp`));
-    attempt(() => replaceText(blockingFiles, file(), JSON.stringify(snapshot()), `${file()}.last.tmp`));
+    attempt(() => replaceText(blockingFiles, file(), content(), `${file()}.last.tmp`));
     savedChanges = changes;
   });
 
@@ -57,12 +75,20 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
         if (text === null) entries.delete(key);
         else entries.set(key, text);
       }
+      isComplete ||= isWhole;
       const isSame = entries.size === before.size && [...entries].every(([key, text]) => before.get(key) === text);
-      if (!isSame) changes += 1;
-      void save();
+      if (isSame) void save();
+      else noteChange();
       return { ok: true };
     },
-    isDriveFull: () => (blockingFiles.freeSpace(app.profileDir()) ?? ROOM_NEEDED) < ROOM_NEEDED,
+    isDriveFull() {
+      const isFull = (blockingFiles.freeSpace(app.profileDir()) ?? ROOM_NEEDED) < ROOM_NEEDED;
+      if (isFull && !wasDriveFull) {
+        wasDriveFull = true;
+        noteChange();
+      }
+      return isFull;
+    },
   };
 
   return {
@@ -71,7 +97,6 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
     async read() {
       entries = new Map(Object.entries(fieldsOf(parsedJson(await readIfThere(files, file()))) as Snapshot));
     },
-    /** Null when there is none. */
-    snapshot: () => (entries.size ? snapshot() : null),
+    newerThan: (other: number): Snapshot | null => (revision() > other ? Object.fromEntries(entries) : null),
   };
 }

@@ -104,7 +104,10 @@ export function createStorageHandOff(platform: Platform) {
     typeof copy.handlers = {
     ...copy.handlers,
     /** Null when the next start must ask again: what there may be could not be read, or would come to another port. */
-    getMigratedStore: () => (origin === 'usual port' ? (copy.snapshot() ?? migratedStore) : null),
+    getMigratedStore({ revision }) {
+      if (origin !== 'usual port') return null;
+      return copy.newerThan(revision) ?? (revision ? {} : migratedStore);
+    },
     serverFixedPort: () => origin !== 'other port',
     takenPort: () => takenPort,
     ackMigratedStore() {

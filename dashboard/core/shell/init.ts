@@ -12,7 +12,7 @@ import { on } from '../events.ts';
 import { watchNetwork } from '../network.ts';
 import { GAMES, stampFirstSeen } from '../stores/library.ts';
 import { settings } from '../stores/settings.ts';
-import { damagedStores, readText, startCopy, whatIsFull } from '../stores/storage.ts';
+import { copyStorage, damagedStores, readText, whatIsFull } from '../stores/storage.ts';
 import { toast, WHOLE_RUN_MS } from '../ui/toast.ts';
 import { watchDrive } from './full-drive.ts';
 
@@ -24,7 +24,7 @@ const UPDATE_POLL_MS = 5 * 60_000;
 /** Background work by its delay in ms, spread out so that the first seconds belong to the user. */
 const LATER: [delayMs: number, job: () => unknown][] = [
   [60, () => home.ask.centerStrip()],
-  [1500, startCopy],
+  [1500, copyStorage],
   [2500, () => intake.ask.refreshSteamInstalled(true)],
   [2500, () => news.ask.wnPrefetch()],
   [3000, () => library.ask.syncPlaytimeFromSteam()],

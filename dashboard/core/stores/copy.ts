@@ -1,16 +1,24 @@
-// What page storage needs of the host: a copy, from which a lost storage comes back, and a look at the drive.
+// What page storage needs of the host: a copy, from which the next start takes what is missing, and a look at the drive.
+import { STORAGE_REVISION } from '../../../bridge/host.ts';
+import { attempt } from '../../../common/attempt.ts';
 import { askHost, desktopCall } from '../desktop.ts';
 
-let isCopied = false;
+/** 0 as long as there is no copy. */
+let revision = 0;
 
-export function copyAll(entries: Record<string, string>) {
-  isCopied = true;
+/** From now on the host has a copy, and learns of each change. */
+export function startCopy(entries: Record<string, string>) {
+  revision = Number(entries[STORAGE_REVISION]);
   void askHost('copyStorage', entries, true);
 }
 
-/** Null for what was removed. */
+/** After each change; null for what was removed. */
 export function copyChange(key: string, text: string | null) {
-  if (isCopied) void askHost('copyStorage', { [key]: text });
+  if (!revision) return;
+  revision += 1;
+  // Where it finds no room, the copy counts further, and the next start goes by the copy.
+  attempt(() => localStorage.setItem(STORAGE_REVISION, String(revision)));
+  void askHost('copyStorage', { [key]: text, [STORAGE_REVISION]: String(revision) });
 }
 
 export const isDriveFull = () => desktopCall('isDriveFull') === true;

@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { STORAGE_REVISION } from '../../../bridge/host.ts';
 import { contentsOf, storageOf } from '../../../tests/storage.ts';
-import { importOldStorage, renameOldKeys, USED_MARK } from './migration.ts';
+import { importOldStorage, renameOldKeys } from './migration.ts';
 
-const used = { [USED_MARK]: 1 };
+/** What a storage holds once it has taken over what there was. */
+const used = { [STORAGE_REVISION]: 1 };
 
 const hostWith = (snapshot: Record<string, string> | null) => {
   const host = {
@@ -81,35 +83,26 @@ test('an entry too large for the storage does not hold back the others', () => {
   assert.deepEqual(contentsOf(storage), { pins: ['570'], ...used });
 });
 
-test('the copy replaces a storage that was lost, and no other', () => {
-  const copy = {
-    'zolvarin-custom-games-v1': '[{"id":"a"}]',
-    'zolvarin-settings-v1': '{"uiVolume":1}',
-    [USED_MARK]: '1',
-  };
-  const restored = { 'zolvarin-custom-games-v1': [{ id: 'a' }], 'zolvarin-settings-v1': { uiVolume: 1 }, ...used };
-  const emptied = { 'zolvarin-custom-games-v1': [], 'zolvarin-settings-v1': { uiVolume: 0 }, ...used };
-  const cases: Record<string, [found: object, after: object]> = {
-    'all is gone': [{}, restored],
-    'the page has saved again after the loss': [{ 'zolvarin-custom-games-v1': [{ id: 'b' }], news: 1 }, restored],
-    'the user has emptied the library': [emptied, emptied],
-    'the user has deleted all there was': [used, used],
-  };
-  for (const [name, [found, after]] of Object.entries(cases)) {
-    const storage = storageOf({ ...found });
-    const host = hostWith(copy);
-    for (const _start of [1, 2]) importOldStorage(storage, 'http:', host);
-    assert.deepEqual(contentsOf(storage), after, name);
-    assert.equal(host.acknowledged, 2);
+test('a storage that has missed changes holds what its copy does, and nothing else', () => {
+  const copy = { 'zolvarin-pins-v1': '["570"]', [STORAGE_REVISION]: '7' };
+  for (const found of [{}, { 'zolvarin-custom-games-v1': [{ id: 'b' }], news: 'new' }, { [STORAGE_REVISION]: 6 }]) {
+    const storage = storageOf(found);
+    importOldStorage(storage, 'http:', hostWith(copy));
+    assert.deepEqual(contentsOf(storage), { 'zolvarin-pins-v1': ['570'], [STORAGE_REVISION]: 7 });
   }
 });
 
-test('a lost storage whose copy cannot be read now gets it at the next start', () => {
+test('a library that the user has emptied stays empty, whatever an older version has stored', () => {
+  const emptied = { 'zolvarin-custom-games-v1': [], [STORAGE_REVISION]: 7 };
+  const storage = storageOf(emptied);
+  importOldStorage(storage, 'http:', hostWith({ 'zolvarin-custom-games-v1': '[{"id":"a"}]' }));
+  assert.deepEqual(contentsOf(storage), emptied);
+});
+
+test('a lost storage whose copy cannot be read now is not taken for a new one', () => {
   const storage = storageOf({});
   importOldStorage(storage, 'http:', hostWith(null));
-  storage.setItem('zolvarin-settings-v1', '{}');
-  importOldStorage(storage, 'http:', hostWith({ 'zolvarin-pins-v1': '[1]', [USED_MARK]: '1' }));
-  assert.deepEqual(contentsOf(storage), { 'zolvarin-pins-v1': [1], ...used });
+  assert.equal(storage.getItem(STORAGE_REVISION), null);
 });
 
 test('old key names move once, and the current value wins', () => {

@@ -1,5 +1,6 @@
 // Brings what older versions stored to where this one looks for it.
 import type { Desktop } from '../../../bridge/desktop.ts';
+import { STORAGE_REVISION } from '../../../bridge/host.ts';
 import { isRecord, itemsOf, parsedJson } from '../../../common/records.ts';
 import { playbackDiag } from '../diag.ts';
 
@@ -50,14 +51,9 @@ function holdsLibrary(textOf: (key: string) => string | null | undefined) {
   });
 }
 
-/**
- * In every storage that the hub has used, whatever the user has deleted since. One without it is new, or the engine
- * has thrown away what it held.
- */
-export const USED_MARK = 'zolvarin-storage-used-v1';
-
-function store(storage: Storage, snapshot: Record<string, string>) {
-  for (const [key, text] of Object.entries(snapshot)) {
+/** The revision comes last: after a crash halfway, the next start fills the storage once more. */
+function fill(storage: Storage, entries: Record<string, string>, revision: string) {
+  for (const [key, text] of Object.entries({ ...entries, [STORAGE_REVISION]: revision })) {
     try {
       storage.setItem(key, text);
     } catch {
@@ -66,45 +62,38 @@ function store(storage: Storage, snapshot: Record<string, string>) {
   }
 }
 
-/** What the page has saved since the loss, the copy holds as well. */
-function replaceStorage(storage: Storage, copy: Record<string, string>) {
-  storage.clear();
-  store(storage, copy);
-  playbackDiag('app', 'page storage was lost; its copy has taken its place');
-}
-
 /**
- * The storage of the origin that once served the page never comes over games and apps that this one holds.
+ * What an older version has stored never comes over games and apps that this storage holds.
  * After a start that could not read it, this one already holds what the page has saved since: a library still comes over.
  */
-function takeOldStorage(storage: Storage, snapshot: Record<string, string>, hasLibrary: boolean) {
-  if (hasLibrary || (storage.length > 0 && !holdsLibrary(key => snapshot[key]))) return;
+function takeOldStorage(storage: Storage, old: Record<string, string>, hasLibrary: boolean) {
+  const isWanted = !hasLibrary && (storage.length === 0 || holdsLibrary(key => old[key]));
   // What was saved since would win over a text that still has its old name.
-  const isOnlyOld = (name: string) => OLD_PREFIX + name in snapshot && !(PREFIX + name in snapshot);
-  for (const name of RENAMED.filter(isOnlyOld)) storage.removeItem(PREFIX + name);
-  store(storage, snapshot);
+  const isOnlyOld = (name: string) => OLD_PREFIX + name in old && !(PREFIX + name in old);
+  if (isWanted) for (const name of RENAMED.filter(isOnlyOld)) storage.removeItem(PREFIX + name);
+  fill(storage, isWanted ? old : {}, '1');
 }
 
 /**
- * Fills a storage that the hub has not used yet, with what the host has for it: the copy of the one that was lost,
- * or else what an older version has stored.
+ * Takes over what the host has for this storage: its copy, when the storage was lost or has missed changes,
+ * or else, for one that the hub has not used yet, what an older version has stored.
  * Only a page from the loopback server does: the host itself opens the page from disk to read the old storage.
  */
 export function importOldStorage(storage: Storage, protocol: string, host: StoreHandOff | undefined) {
   if (!/^https?:$/.test(protocol) || !host?.getMigratedStore) return;
   try {
-    if (storage.getItem(USED_MARK) === null) {
-      const snapshot = host.getMigratedStore();
+    const revision = Number(storage.getItem(STORAGE_REVISION));
+    const snapshot = host.getMigratedStore(revision);
+    const { [STORAGE_REVISION]: copied, ...entries } = snapshot ?? {};
+    if (copied) {
+      storage.clear();
+      fill(storage, entries, copied);
+      playbackDiag('app', `page storage has missed changes (${revision} of ${copied}) and was filled from its copy`);
+    } else if (!revision) {
       const hasLibrary = holdsLibrary(key => storage.getItem(key));
       // Without a snapshot the next start reads again, as long as there is room for a library.
       if (!snapshot && !hasLibrary) return;
-      if (snapshot) {
-        const { [USED_MARK]: isCopy, ...entries } = snapshot;
-        if (isCopy) replaceStorage(storage, entries);
-        else takeOldStorage(storage, entries, hasLibrary);
-        // The last of all: a crash halfway leaves a storage that is filled once more.
-        storage.setItem(USED_MARK, '1');
-      }
+      if (snapshot) takeOldStorage(storage, entries, hasLibrary);
     }
     host.ackMigratedStore?.().catch(() => {});
   } catch {

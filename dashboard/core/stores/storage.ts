@@ -1,10 +1,10 @@
 // Page storage, where everything of the user's lives. It may be full, blocked or hold anything,
 // so nothing here throws.
+import { STORAGE_REVISION } from '../../../bridge/host.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { playbackDiag } from '../diag.ts';
 import { announce } from '../events.ts';
-import { copyAll, copyChange, isDriveFull } from './copy.ts';
-import { USED_MARK } from './migration.ts';
+import { copyChange, isDriveFull, startCopy } from './copy.ts';
 
 /** Why something found no room, to end a sentence with. */
 export const whatIsFull = () => (isDriveFull() ? 'the drive is full' : "the hub's storage is full");
@@ -93,6 +93,7 @@ function store(key: string, text: string, failed?: (error: unknown) => void): bo
  * On a full drive the engine would take it all the same, forget it, and after some tries throw everything away.
  */
 export function writeText(key: string, text: string, failed?: (error: unknown) => void): boolean {
+  if (readText(key) === text) return true;
   if (!isDriveFull()) return store(key, text, failed);
   announce('driveFull');
   failed?.(new Error('the drive is full'));
@@ -113,12 +114,12 @@ export function once(marker: string, pass: () => unknown) {
 }
 
 /**
- * Lets the host keep a copy from now on. Once every module has marked its caches, since they stay out of it,
- * and never of a storage that still waits for what it has lost.
+ * Gives the host a copy of everything but caches, once every module has marked its own.
+ * A storage without a revision still waits for what it has lost, and must not replace the copy of that.
  */
-export function startCopy() {
+export function copyStorage() {
   const storage = pageStorage();
-  if (!storage || readText(USED_MARK) === null) return;
+  if (!storage || readText(STORAGE_REVISION) === null) return;
   const keys = Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? '');
-  copyAll(Object.fromEntries(keys.filter(key => !caches.has(key)).map(key => [key, readText(key) ?? ''])));
+  startCopy(Object.fromEntries(keys.filter(key => !caches.has(key)).map(key => [key, readText(key) ?? ''])));
 }
