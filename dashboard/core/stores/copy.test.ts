@@ -38,7 +38,8 @@ test('the host learns of every change but those of caches, and nothing of a stor
   assert.equal(storage.getItem(STORAGE_REVISION), '10');
 });
 
-test('on a full drive nothing is taken for stored, and nothing that is there is lost', () => {
+test('on a full drive nothing is taken for stored, and nothing that is there is lost', t => {
+  t.mock.method(performance, 'now', () => 1e9);
   const storage = storageOf({ pins: '[1]', odd: '{', news: 'long' });
   useStorage(storage);
   let told = 0;

@@ -3,6 +3,8 @@ import { STORAGE_REVISION } from '../../../bridge/host.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { askHost, desktopCall } from '../desktop.ts';
 
+const ANSWER_HOLDS_MS = 1000;
+
 /** 0 as long as there is no copy. */
 let revision = 0;
 
@@ -21,4 +23,13 @@ export function copyChange(key: string, text: string | null) {
   void askHost('copyStorage', { [key]: text, [STORAGE_REVISION]: String(revision) });
 }
 
-export const isDriveFull = () => desktopCall('isDriveFull') === true;
+let isFull = false;
+let askedAt = Number.NEGATIVE_INFINITY;
+
+/** The page waits for the answer, so many changes at once ask only once. */
+export function isDriveFull(): boolean {
+  if (performance.now() - askedAt < ANSWER_HOLDS_MS) return isFull;
+  askedAt = performance.now();
+  isFull = desktopCall('isDriveFull') === true;
+  return isFull;
+}

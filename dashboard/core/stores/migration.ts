@@ -1,6 +1,7 @@
 // Brings what older versions stored to where this one looks for it.
 import type { Desktop } from '../../../bridge/desktop.ts';
 import { STORAGE_REVISION } from '../../../bridge/host.ts';
+import { attempt } from '../../../common/attempt.ts';
 import { isRecord, itemsOf, parsedJson } from '../../../common/records.ts';
 import { playbackDiag } from '../diag.ts';
 
@@ -51,15 +52,11 @@ function holdsLibrary(textOf: (key: string) => string | null | undefined) {
   });
 }
 
-/** The revision comes last: after a crash halfway, the next start fills the storage once more. */
-function fill(storage: Storage, entries: Record<string, string>, revision: string) {
-  for (const [key, text] of Object.entries({ ...entries, [STORAGE_REVISION]: revision })) {
-    try {
-      storage.setItem(key, text);
-    } catch {
-      // too large for what is left: the other entries still come over
-    }
-  }
+/** The revision comes last: where anything is missing, the next start takes the copy once more. */
+function takeCopy(storage: Storage, copy: Record<string, string>, revision: string) {
+  storage.clear();
+  for (const [key, text] of Object.entries(copy)) storage.setItem(key, text);
+  storage.setItem(STORAGE_REVISION, revision);
 }
 
 /**
@@ -67,11 +64,17 @@ function fill(storage: Storage, entries: Record<string, string>, revision: strin
  * After a start that could not read it, this one already holds what the page has saved since: a library still comes over.
  */
 function takeOldStorage(storage: Storage, old: Record<string, string>, hasLibrary: boolean) {
-  const isWanted = !hasLibrary && (storage.length === 0 || holdsLibrary(key => old[key]));
+  if (hasLibrary || (storage.length > 0 && !holdsLibrary(key => old[key]))) return;
   // What was saved since would win over a text that still has its old name.
   const isOnlyOld = (name: string) => OLD_PREFIX + name in old && !(PREFIX + name in old);
-  if (isWanted) for (const name of RENAMED.filter(isOnlyOld)) storage.removeItem(PREFIX + name);
-  fill(storage, isWanted ? old : {}, '1');
+  for (const name of RENAMED.filter(isOnlyOld)) storage.removeItem(PREFIX + name);
+  for (const [key, text] of Object.entries(old)) {
+    try {
+      storage.setItem(key, text);
+    } catch {
+      // too large for what is left: the other entries still come over
+    }
+  }
 }
 
 /**
@@ -86,14 +89,16 @@ export function importOldStorage(storage: Storage, protocol: string, host: Store
     const snapshot = host.getMigratedStore(revision);
     const { [STORAGE_REVISION]: copied, ...entries } = snapshot ?? {};
     if (copied) {
-      storage.clear();
-      fill(storage, entries, copied);
+      takeCopy(storage, entries, copied);
       playbackDiag('app', `page storage has missed changes (${revision} of ${copied}) and was filled from its copy`);
     } else if (!revision) {
       const hasLibrary = holdsLibrary(key => storage.getItem(key));
       // Without a snapshot the next start reads again, as long as there is room for a library.
       if (!snapshot && !hasLibrary) return;
-      if (snapshot) takeOldStorage(storage, entries, hasLibrary);
+      if (snapshot) {
+        takeOldStorage(storage, entries, hasLibrary);
+        attempt(() => storage.setItem(STORAGE_REVISION, '1'));
+      }
     }
     host.ackMigratedStore?.().catch(() => {});
   } catch {
