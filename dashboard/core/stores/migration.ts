@@ -1,4 +1,4 @@
-// Brings what older versions stored to where this one looks for it.
+// Brings what older versions stored to where this one looks for it, and what was lost back from its copy.
 import type { Desktop } from '../../../bridge/desktop.ts';
 import { STORAGE_REVISION } from '../../../bridge/host.ts';
 import { attempt } from '../../../common/attempt.ts';
