@@ -174,11 +174,22 @@ export const DESKTOP = {
   fetchStoreSearch: requestOf<Answer<{ total: number; items: StoreOffer[] }>>()(nothing),
   fetchFeatured: requestOf<Answer<{ daily: StoreOffer | null; spotlights: StoreSpotlight[] }>>()(nothing),
   onShopWebviewOpen: push<string>(),
+  /** Whether a window that a shop has opened for a payment or a sign-in lies above the hub. */
+  onShopWindow: push<boolean>(),
+  closeShopWindow: notice(),
 
-  getMigratedStore: readOf<Record<string, string> | null>()(nothing),
+  /** What page storage should hold: its `revision`, 0 when it has none, tells what it has missed. */
+  getMigratedStore: readOf<Record<string, string> | null>()((revision: number) => ({ revision })),
   serverFixedPort: readOf<boolean>()(nothing),
   takenPort: readOf<TakenPort | null>()(nothing),
   ackMigratedStore: requestOf<Done>()(nothing),
+  /** What has changed in page storage, null for what was removed; or, when `isWhole`, all that it holds. */
+  copyStorage: requestOf<Done>()((entries: Record<string, string | null>, isWhole?: boolean) => ({
+    entries,
+    isWhole: Boolean(isWhole),
+  })),
+  /** Then nothing that the page stores is kept. */
+  isDriveFull: readOf<boolean>()(nothing),
 
   getFileIcon: request<{ path: string }, Answer<{ icon: string }>>('path'),
   lookupAppBrand: request<

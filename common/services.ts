@@ -53,7 +53,7 @@ export const BUILD = {
   DEFAULT_SGDB_KEY: '',
 };
 
-/** Storefronts and sign-in pages: the shop browser blocks nothing there. */
+/** Storefronts and sign-in pages: the shop browser blocks nothing there, and lets them open payment windows. */
 export const ADBLOCK_PAGE_ALLOW = [
   'steampowered.com',
   'steamcommunity.com',

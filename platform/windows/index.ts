@@ -31,14 +31,18 @@ const EVENTS = {
   activate: 'activate',
 } as const;
 
+/** When Windows shuts down or signs out there is no quit; only the windows hear of it. */
+const onSessionEnd = (listener: () => void) =>
+  app.on('browser-window-created', (_, window) => window.on('session-end', listener));
+
 function keepPageStorage() {
   app.commandLine.appendSwitch(PROMPT_STORAGE_SWITCH);
   const flush = () => {
     if (app.isReady()) session.defaultSession.flushStorageData();
   };
   app.on('before-quit', flush);
-  // When Windows shuts down or signs out there is no quit; only the windows hear of it.
-  app.on('browser-window-created', (_, window) => window.on('query-session-end', flush).on('session-end', flush));
+  onSessionEnd(flush);
+  app.on('browser-window-created', (_, window) => window.on('query-session-end', flush));
 }
 
 /** It underlines the names of games and folders, and may fetch a dictionary. */
@@ -71,6 +75,7 @@ function createApp(): App {
     on(event, listener) {
       if (event === 'ready') void app.whenReady().then(() => listener());
       else app.on(EVENTS[event as keyof typeof EVENTS] as 'activate', () => listener());
+      if (event === 'beforeQuit') onSessionEnd(listener);
     },
     quit: () => app.quit(),
     processMetrics: async () =>

@@ -38,6 +38,7 @@ const overWizard = ({ isOpen, close }: Layer): Layer => ({
 
 /** From the top down. */
 const LAYERS: Layer[] = [
+  { isOpen: () => shop.ask.shopWindowOpen(), close: () => shop.ask.closeShopWindow() },
   wholeScreen,
   asWindow('update-modal', () => settingsPanel.ask.closeUpdatePopup()),
   { isOpen: () => home.ask.runMenuOpen(), close: () => home.ask.closeRunMenu(true) },

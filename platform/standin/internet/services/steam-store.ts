@@ -156,7 +156,8 @@ function gamePage(game: MadeUpGame): Answer {
     STORE,
     `${game.name} on Steam`,
     `<main><h1>${escaped(game.name)}</h1><img src="${heroOf(game)}" alt=""><p></p><p>${escaped(game.about)}</p>
-<p>${escaped(facts)}</p><p><a class="button" href="/cart/">Buy for ${dollars(finalPrice(game))}</a></p>
+<p>${escaped(facts)}</p><p><a class="button" href="/cart/">Buy for ${dollars(finalPrice(game))}</a>
+<a class="button" href="steam://install/${game.appid + 1}">Download demo</a></p>
 <p><a href="https://steamcommunity.com/app/${game.appid}" target="_blank">Visit the community hub</a></p></main>
 ${offers('More like this', GAMES.filter(other => other !== game && (other.genre === game.genre || other.studio === game.studio)).map(offer))}`,
   );
