@@ -32,11 +32,9 @@ export const library = feature<{
   findOwedArt(): void;
   openAddGame(): void;
   closeAddGame(): void;
-  agOpen(): boolean;
   /** An index into the Apps row, or −1 for a new entry. */
   openAppEditor(index: number): void;
   closeAppEditor(): void;
-  appEditorOpen(): boolean;
 
   applyProfile(): void;
   syncProfileChip(): void;

@@ -37,8 +37,6 @@ let coverData = '';
 /** Counts the openings: what was asked for in an earlier one has no place in this one. */
 let opening = 0;
 
-export const agOpen = () => isOpen;
-
 const platform = () => byId<HTMLSelectElement>('ag-platform');
 
 const say = (text: string) => {

@@ -32,8 +32,6 @@ let isOpen = false;
 /** The app as it is stored; null for a new one. */
 let edited: AppEntry | null = null;
 
-export const appEditorOpen = () => isOpen;
-
 const say = (text: string) => {
   byId('app-f-status').textContent = text;
 };
