@@ -11,6 +11,7 @@ import type { LibraryGame } from '../../core/stores/model.ts';
 import { saveSettings, settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { toast } from '../../core/ui/toast.ts';
+import { pad } from '../../pad/api.ts';
 import { settingsPanel } from '../../settings/api.ts';
 import { bringForward, focusRunningGame } from '../running/games.ts';
 import { gameRunningEntry, type RunningEntry } from '../running/running.ts';
@@ -158,7 +159,11 @@ function toggleLaunchAnim() {
 export function startLaunchOverlay() {
   overlay().classList.toggle('painted', !canBlur);
   void loFx.prime();
-  desktopCall('onLaunchOverlayDismiss', payload => endLaunchTransition(payload?.reason === 'esc' ? 'esc' : 'focus'));
+  desktopCall('onLaunchOverlayDismiss', payload => {
+    const isByKey = payload?.reason === 'esc';
+    if (isByKey) pad.ask.noteKey('Escape');
+    endLaunchTransition(isByKey ? 'esc' : 'focus');
+  });
   addEventListener('keydown', onKey, { capture: true });
   watchAway();
   on('runningChanged', () => void fetchGameLeftBehind());
