@@ -125,7 +125,7 @@ export function makeUpElectron(folder: string, appDir: string) {
 
   const switches: string[] = [];
   const app = Object.assign(new EventEmitter(), {
-    commandLine: { appendSwitch: (name: string) => void switches.push(name) },
+    commandLine: { appendSwitch: (...parts: string[]) => void switches.push(parts.join('=')) },
     isPackaged: false,
     userAgentFallback: '',
     getVersion: () => '0.6.1-alpha.2',
