@@ -87,6 +87,7 @@ export async function plugGamepad(page: Page, index = 1, { isMappedBySteam = fal
   await page.evaluate(plug, index);
   await page.waitForFunction(() => __padDebug().running);
   await page.evaluate(() => rig.frames(2));
+
   async function press(name: ButtonName) {
     const key = isMappedBySteam && KEYS[name];
     if (!key) return page.evaluate(tap, index, BUTTON[name]);

@@ -22,7 +22,12 @@ const shows = (page: Page, selector: string) =>
 
 const notingHost = () => {
   const told: unknown[] = [];
-  return { told, guidePress: () => told.push('guide'), setHomeButtonEnabled: async (isOn: boolean) => told.push(isOn) };
+  return {
+    told,
+    guidePress: () => told.push('guide'),
+    setHomeButtonEnabled: async (isOn: boolean) => told.push(isOn),
+    onLaunchOverlayDismiss: (endLaunch: object) => Object.assign(globalThis, { endLaunch }),
+  };
 };
 
 async function open({ games = 12, apps = [] as object[], settings = {}, reducedMotion = true } = {}) {
@@ -180,6 +185,11 @@ test('while a game starts only Circle is heard: a second Cross does not start it
   await pad.press('circle');
   await page.waitForSelector('#launch-overlay', { hidden: true });
   assert.deepEqual([await page.evaluate('launches'), await focused(page), await frame()], [1, 'play-btn', '1']);
+
+  // The system keeps Escape for the host meanwhile, also the one that Steam types for Circle.
+  await pad.press('cross');
+  await page.evaluate(`endLaunch({ reason: 'esc' }); rig.pads[1].buttons[1] = { pressed: true }; rig.frames(9)`);
+  assert.deepEqual([await page.evaluate('launches'), await shows(page, '#settings-modal.open')], [2, false]);
 });
 
 test('presses that are meant for a running game or app do nothing in a hub that shows beside it', async () => {
@@ -247,6 +257,8 @@ test('a held D-pad runs down and up a large Library, and Circle returns to the g
   const { page, pad } = await open({ games: 3000, settings: { textSize: 'large' } });
   await pad.press('r1', 'r1', 'r1');
   await page.waitForFunction('document.getElementById("lib-grid").childElementCount === 3000');
+  await focusOn(page, '#lib-search');
+  assert.ok(await shows(page, '.field.pad-focused'), 'a text field is marked by its frame');
   await focusOn(page, '#lib-grid .lib-tile');
   const place = '[...document.getElementById("lib-grid").children].indexOf(__padTest.focus())';
   for (const [direction, arrived] of [
@@ -266,9 +278,6 @@ test('a held D-pad runs down and up a large Library, and Circle returns to the g
   assert.ok(((await page.evaluate('__padTest.candidates().length')) as number) < 150, 'far tiles cost nothing');
 
   const key = await focused(page, 'dataset.gameKey');
-  await focusOn(page, '#lib-search');
-  assert.ok(await shows(page, '.field.pad-focused'), 'a text field is marked by its frame');
-  await focusOn(page, `[data-game-key="${key}"]`);
   await pad.press('cross');
   assert.equal(await focused(page), 'dt-play');
   await hopTo(page, pad, '#dt-inst');
