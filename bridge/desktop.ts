@@ -109,7 +109,8 @@ export const DESKTOP = {
   ),
   fetchFriends: request<SteamIdentity, FriendsResult>('key', 'profile', 'steamid'),
   openSteamFriends: requestOf<Done>()(nothing),
-  steamLoginStatus: requestOf<Answer<{ status: SteamStatus }>>()(nothing),
+  /** With `retry`, a stored sign-in that waits for the network is tried at once. */
+  steamLoginStatus: requestOf<Answer<{ status: SteamStatus }>>()((retry?: boolean) => ({ retry: Boolean(retry) })),
   steamLoginCredentials: request<
     { accountName: string; password: string },
     Answer<{ actionRequired: boolean; validActions: { type: string; detail: string }[] }>
@@ -173,11 +174,22 @@ export const DESKTOP = {
   fetchStoreSearch: requestOf<Answer<{ total: number; items: StoreOffer[] }>>()(nothing),
   fetchFeatured: requestOf<Answer<{ daily: StoreOffer | null; spotlights: StoreSpotlight[] }>>()(nothing),
   onShopWebviewOpen: push<string>(),
+  /** Whether a window that a shop has opened for a payment or a sign-in lies above the hub. */
+  onShopWindow: push<boolean>(),
+  closeShopWindow: notice(),
 
-  getMigratedStore: readOf<Record<string, string> | null>()(nothing),
+  /** What page storage should hold: its `revision`, 0 when it has none, tells what it has missed. */
+  getMigratedStore: readOf<Record<string, string> | null>()((revision: number) => ({ revision })),
   serverFixedPort: readOf<boolean>()(nothing),
   takenPort: readOf<TakenPort | null>()(nothing),
   ackMigratedStore: requestOf<Done>()(nothing),
+  /** What has changed in page storage, null for what was removed; or, when `isWhole`, all that it holds. */
+  copyStorage: requestOf<Done>()((entries: Record<string, string | null>, isWhole?: boolean) => ({
+    entries,
+    isWhole: Boolean(isWhole),
+  })),
+  /** Then nothing that the page stores is kept. */
+  isDriveFull: readOf<boolean>()(nothing),
 
   getFileIcon: request<{ path: string }, Answer<{ icon: string }>>('path'),
   lookupAppBrand: request<

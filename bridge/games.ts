@@ -30,6 +30,7 @@ export interface GameRecord {
 /** What Steam's own files say of a game on this PC. */
 export interface InstalledSteamGame {
   appid: number;
+  /** "" for an app that Steam has not named there. */
   name: string;
   installDir: string;
 }

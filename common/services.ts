@@ -5,10 +5,12 @@ export const SERVICES = {
   steamApi: 'https://api.steampowered.com',
   steamStore: 'https://store.steampowered.com',
   steamCommunity: 'https://steamcommunity.com',
-  /** Below `/steam/apps/` and `/steamcommunity/public/images/`. */
+  /** Below `/steam/apps/`. */
   steamClassicImages: 'https://cdn.cloudflare.steamstatic.com',
   /** Below `/store_item_assets/` and `/community_assets/`. */
   steamAssets: 'https://shared.steamstatic.com',
+  /** The pictures of announcements. */
+  steamClanImages: 'https://clan.akamai.steamstatic.com/images',
   steamTrailers: 'https://video.akamai.steamstatic.com',
   steamStaticDomain: 'steamstatic.com',
   achievementIconServers: [
@@ -51,7 +53,7 @@ export const BUILD = {
   DEFAULT_SGDB_KEY: '',
 };
 
-/** Storefronts and sign-in pages: the shop browser blocks nothing there. */
+/** Storefronts and sign-in pages: the shop browser blocks nothing there, and lets them open payment windows. */
 export const ADBLOCK_PAGE_ALLOW = [
   'steampowered.com',
   'steamcommunity.com',

@@ -19,5 +19,4 @@ export const CLAN_PLACEHOLDER = String.raw`\{STEAM_CLAN_(?:LOC_)?IMAGE\}\/`;
 const AT_START = new RegExp(`^${CLAN_PLACEHOLDER}+`, 'i');
 
 /** Any other address stays as it is. */
-export const clanUrl = (address: string) =>
-  address.replace(AT_START, () => `${SERVICES.steamClassicImages}/steamcommunity/public/images/clans/`);
+export const clanUrl = (address: string) => address.replace(AT_START, () => `${SERVICES.steamClanImages}/`);

@@ -28,7 +28,7 @@ import { startHome } from './home/start.ts';
 import { startIntake } from './intake/start.ts';
 import { startLibrary } from './library/start.ts';
 import { startNews } from './news/start.ts';
-import { startPad } from './pad/start.ts';
+import { dropEchoes, startPad } from './pad/start.ts';
 import { startPlayers } from './players/start.ts';
 import { startSettings } from './settings/start.ts';
 import { startShop } from './shop/start.ts';
@@ -37,6 +37,7 @@ import { startSteam } from './steam/start.ts';
 // Each feature opens its door while its modules load, so every step below may ask any of them.
 const STEPS = {
   'the ambient look': startSettings,
+  'the keys that controllers type': dropEchoes,
   focus: watchFocus,
   sounds: startSounds,
   presses: watchPresses,

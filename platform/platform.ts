@@ -75,6 +75,7 @@ export interface AppEvents {
   /** A later start lost the lock to this one. */
   secondInstance(): void;
   allWindowsClosed(): void;
+  /** Also when Windows shuts down or signs out; then perhaps more than once. */
   beforeQuit(): void;
   /** Asked to show itself while no window is open. */
   activate(): void;
@@ -102,6 +103,7 @@ export interface WindowOptions {
   height: number;
   x?: number;
   y?: number;
+  /** Holds while it is a window on a screen that has the room; in fullscreen it is as large as the screen. */
   minWidth?: number;
   minHeight?: number;
   backgroundColor?: string;
@@ -119,8 +121,30 @@ export interface WindowOptions {
   neverThrottled?: boolean;
   /** The object its page gets, before the first page script; only its own top page ever has it. */
   pageApi?: PageApiName;
-  /** Whether its page may hold guest views (`<webview>`). */
-  guestViews?: boolean;
+  /** Lets its page hold guest views (`<webview>`), whose own pages may do no more than this. */
+  guestViews?: GuestViews;
+}
+
+export interface GuestViews {
+  /** Whether the window comes, above ours. It opens no further ones. */
+  mayOpenWindow(wanted: WantedWindow): boolean;
+  /** The address of a window that may not open, if it has one. */
+  onPopup(url: string): void;
+  /** Whether any such window is there. */
+  onWindow(isOpen: boolean): void;
+  /** Whether a click on this link may start the program behind it. */
+  mayStartProgram(link: string, pageUrl: string): boolean;
+}
+
+export interface WantedWindow {
+  /** The page that the view shows. */
+  pageUrl: string;
+  /** Empty or "about:blank" where the page itself will fill the window. */
+  url: string;
+  /** A window of its own size, not a new tab. */
+  isDialog: boolean;
+  /** It is to receive what a form holds. */
+  hasForm: boolean;
 }
 
 export interface ShellWindow {
@@ -150,8 +174,8 @@ export interface ShellWindow {
   nativeHandle(): Uint8Array;
   /** Back or forward in whatever contents has the focus: a guest view or the page. */
   stepFocusedHistory(direction: HistoryStep): void;
-  /** Every window a guest view tries to open is refused; its address arrives here when it has one. */
-  onGuestPopup(handler: (url: string) => void): void;
+  /** Those that its guest views have opened. */
+  closeGuestWindows(): void;
   on<K extends keyof WindowEvents>(event: K, listener: WindowEvents[K]): void;
 }
 

@@ -5,12 +5,13 @@ import { libraryOf } from './library.ts';
 import { openPage } from './page.ts';
 
 test('a pin that finds no room is not shown as made', async () => {
-  const { page } = await openPage({ storage: libraryOf(3), reducedMotion: true });
+  const storage = libraryOf(3);
+  const { page } = await openPage({ storage, reducedMotion: true });
   await page.click('#tab-library');
   await page.locator('.lib-tile[data-game-key="1002"]').hover();
-  await page.evaluate(() => {
-    // The only cache so far: it would make room.
-    localStorage.removeItem('zolvarin-live-trailers-v1');
+  await page.evaluate(own => {
+    // A cache would make room, and the page has had time to write some.
+    for (const key of Object.keys(localStorage)) if (!own.includes(key)) localStorage.removeItem(key);
     for (let size = 2 ** 22, filler = ''; size >= 1; size /= 2) {
       try {
         localStorage.setItem('filler', filler + 'x'.repeat(size));
@@ -19,7 +20,7 @@ test('a pin that finds no room is not shown as made', async () => {
         // a smaller piece may still fit
       }
     }
-  });
+  }, Object.keys(storage));
   await page.locator('[data-pin-key="1002"]').click();
   const shown = await page.evaluate(() =>
     ['#toast', '[data-pin-key="1002"]'].map(part => document.querySelector(part)?.textContent),

@@ -1,5 +1,5 @@
 // A scripted controller for a page: it stands in the browser's list of gamepads, and its buttons change between frames.
-import type { Page } from 'puppeteer-core';
+import type { KeyInput, Page } from 'puppeteer-core';
 import { BUTTON } from '../dashboard/pad/devices.ts';
 
 export type ButtonName = keyof typeof BUTTON;
@@ -76,15 +76,30 @@ async function steer(index: number, selector: string) {
   push(0, 0);
 }
 
-/** Slot 0 stays empty unless it is asked for: real lists have holes. */
-export async function plugGamepad(page: Page, index = 1) {
+/** As Steam types them. Its arrows are left out: held until a slow machine has them, the D-pad would repeat. */
+const KEYS: Partial<Record<ButtonName, KeyInput>> = { cross: 'Enter', circle: 'Escape' };
+
+/**
+ * Slot 0 stays empty unless it is asked for: real lists have holes. A controller that Steam maps types keys as well,
+ * as it does while no game is in front.
+ */
+export async function plugGamepad(page: Page, index = 1, { isMappedBySteam = false } = {}) {
   await page.evaluate(plug, index);
   await page.waitForFunction(() => __padDebug().running);
   await page.evaluate(() => rig.frames(2));
+
+  async function press(name: ButtonName) {
+    const key = isMappedBySteam && KEYS[name];
+    if (!key) return page.evaluate(tap, index, BUTTON[name]);
+    await page.evaluate(setButton, index, BUTTON[name], true, 1);
+    await page.keyboard.press(key);
+    await page.evaluate(setButton, index, BUTTON[name], false, 1);
+  }
+
   return {
     async press(...names: ButtonName[]) {
       for (const name of names) {
-        await page.evaluate(tap, index, BUTTON[name]);
+        await press(name);
         await page.evaluate(rest);
       }
     },

@@ -507,10 +507,12 @@ test('the hub panel keeps what the user says of a game', () =>
     assert.equal((await stored(page, 'zolvarin-installed-v1'))['custom-A'], false);
   }));
 
-test('a wiki looked for without a network is looked for again', () =>
+const ARTICLE_OF_A = { 'custom-A': 'https://en.wikipedia.org/wiki/Hades' };
+
+test('a wiki looked for without a network is looked for again, and an article serves only until the next start', () =>
   withHome(
     {
-      storage: strip(1, () => ({ name: 'Hades II' })),
+      storage: { ...strip(1, () => ({ name: 'Hades II' })), 'zolvarin-wiki-v3': ARTICLE_OF_A },
       desktop: () => {
         const offline = { ok: false, status: 0, url: '', text: '', error: 'net::ERR_INTERNET_DISCONNECTED' };
         const asked: string[] = [];
@@ -520,8 +522,9 @@ test('a wiki looked for without a network is looked for again', () =>
           fetchText: async ({ url }: { url: string }) => {
             asked.push(url);
             if (!document.body.dataset.online) return offline;
-            const isWiki = url === 'https://hadesii.wiki.gg';
-            return { ok: isWiki, status: isWiki ? 200 : 404, url, text: isWiki ? '<title>Hades II Wiki</title>' : '' };
+            const isWiki = url.startsWith('https://hadesii.wiki.gg/api.php?');
+            const text = '{"query":{"general":{"sitename":"Hades II Wiki"}}}';
+            return { ok: isWiki, status: isWiki ? 200 : 404, url, text };
           },
         };
       },
@@ -531,7 +534,7 @@ test('a wiki looked for without a network is looked for again', () =>
       await page.click('#btn-wiki');
       await page.waitForSelector('#wiki-modal.open');
       assert.equal(await page.evaluate(() => document.activeElement?.id), 'wiki-modal', 'Enter does not ask again');
-      assert.equal(await cached(), null);
+      assert.deepEqual(await cached(), ARTICLE_OF_A);
 
       await page.evaluate(() => {
         document.body.dataset.online = 'yes';
@@ -540,8 +543,7 @@ test('a wiki looked for without a network is looked for again', () =>
       await page.evaluate(() => {
         for (const id of ['btn-wiki', 'tab-library']) document.getElementById(id)?.click();
       });
-      await until(async () => (await cached()) !== null);
-      assert.deepEqual(await cached(), { 'custom-A': 'https://hadesii.wiki.gg' });
+      await until(async () => (await cached())['custom-A'] === 'https://hadesii.wiki.gg');
       assert.equal(await page.$eval('.tab.active', tab => tab.id), 'tab-library', 'a late find takes nobody away');
     },
   ));

@@ -1,10 +1,14 @@
 import assert from 'node:assert/strict';
+import { existsSync, rmSync } from 'node:fs';
 import { test } from 'node:test';
 import { DESKTOP } from '../bridge/desktop.ts';
 import { startHost } from '../host/start/start.ts';
+import { joinPath } from '../platform/paths.ts';
 import { createStandIn } from '../platform/standin/index.ts';
 import { leaveOldStorage, openHub } from './hub.ts';
+import { libraryOf } from './library.ts';
 import { application } from './page.ts';
+import { until } from './until.ts';
 
 test('the dashboard alone has the bridge, and the host answers it', async () => {
   const hub = await openHub();
@@ -40,6 +44,18 @@ test('what the page stores is there at the next start', async () => {
   await first.close({ keepPc: true });
   const second = await openHub({ pcFolder: first.pcFolder });
   assert.equal(await second.page.evaluate(() => localStorage.getItem('test-note')), 'kept');
+  await second.close();
+});
+
+test('a library comes back when the engine has lost its storage', async () => {
+  const first = await openHub({ storage: libraryOf(3) });
+  const { pc, app } = first.platform;
+  const inProfile = (name: string) => pc.locate(joinPath(app.profileDir(), name));
+  await until(() => existsSync(inProfile('page-storage.json')));
+  await first.close({ keepPc: true });
+  rmSync(inProfile('Default\\Local Storage'), { recursive: true });
+  const second = await openHub({ pcFolder: first.pcFolder });
+  await second.page.waitForFunction(`document.querySelectorAll('.lib-tile').length === 3`);
   await second.close();
 });
 

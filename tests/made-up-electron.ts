@@ -10,6 +10,29 @@ interface Frame {
   parent: object | null;
 }
 
+interface WindowOptions {
+  width?: number;
+  height?: number;
+  minWidth?: number;
+  minHeight?: number;
+  fullscreen?: boolean;
+  parent?: object;
+  opacity?: number;
+  webPreferences?: { preload?: string; partition?: string };
+}
+
+interface WindowAnswer {
+  action: string;
+  overrideBrowserWindowOptions?: WindowOptions;
+}
+
+type PermissionRequest = (
+  contents: object,
+  name: string,
+  decide: (isGranted: boolean) => void,
+  details: { externalURL: string; requestingUrl: string },
+) => void;
+
 type Permission = (
   contents: object | null,
   name: string,
@@ -25,7 +48,10 @@ export function makeUpElectron(folder: string, appDir: string) {
   function makeUpSession() {
     const made = {
       mayUse: (() => true) as Permission,
-      setPermissionRequestHandler() {},
+      ask: (() => {}) as PermissionRequest,
+      setPermissionRequestHandler(handler: PermissionRequest) {
+        made.ask = handler;
+      },
       setPermissionCheckHandler(check: Permission) {
         made.mayUse = check;
       },
@@ -46,27 +72,46 @@ export function makeUpElectron(folder: string, appDir: string) {
   class Contents extends EventEmitter {
     session = session;
     url = '';
-    openWindow = (_: { url: string; referrer: { url: string } }) => {};
+    openWindow = (_: { url: string; [detail: string]: unknown }): WindowAnswer | undefined => undefined;
     getURL = () => this.url;
     setWindowOpenHandler(handler: Contents['openWindow']) {
       this.openWindow = handler;
     }
-    mainFrame = { executeJavaScript: async () => ({}) };
+    isDestroyed = () => false;
+    /** What the host has told the page. */
+    pushes: unknown[][] = [];
+    send = (_channel: string, ...push: unknown[]) => void this.pushes.push(push);
+    mainFrame = { executeJavaScript: async (): Promise<unknown> => ({}) };
   }
+  /** A handheld PC whose screen is scaled to 150 %. */
+  const display = { size: { width: 853, height: 533 }, workAreaSize: { width: 853, height: 493 } };
   const windows: BrowserWindow[] = [];
   class BrowserWindow extends EventEmitter {
     webContents = new Contents();
-    constructor(
-      readonly options: { opacity?: number; webPreferences?: { preload?: string; partition?: string } } = {},
-    ) {
+    least: { width: number; height: number };
+    isFull: boolean;
+    constructor(readonly options: WindowOptions = {}) {
       super();
+      this.least = { width: options.minWidth ?? 0, height: options.minHeight ?? 0 };
+      this.isFull = options.fullscreen ?? false;
       if (options.webPreferences?.partition) this.webContents.session = makeUpSession();
       windows.push(this);
       app.emit('browser-window-created', {}, this);
     }
     removeMenu() {}
+    setMinimumSize = (width: number, height: number) => void Object.assign(this.least, { width, height });
+    setFullScreen = (isFull: boolean) => void Object.assign(this, { isFull });
+    isFullScreen = () => this.isFull;
+    /** Windows holds every window to its least size, in fullscreen too. */
+    getBounds() {
+      const { width = 800, height = 600 } = this.isFull ? display.size : this.options;
+      return { x: 0, y: 0, width: Math.max(width, this.least.width), height: Math.max(height, this.least.height) };
+    }
     isDestroyed = () => !windows.includes(this);
     isFocused = () => true;
+    focus() {}
+    getChildWindows = () => windows.filter(({ options }) => options.parent === this);
+    close = () => this.destroy();
     async loadURL(url: string) {
       this.webContents.url = url;
       if (!this.options.webPreferences?.preload) led.push(url);
@@ -80,7 +125,7 @@ export function makeUpElectron(folder: string, appDir: string) {
 
   const switches: string[] = [];
   const app = Object.assign(new EventEmitter(), {
-    commandLine: { appendSwitch: (name: string) => void switches.push(name) },
+    commandLine: { appendSwitch: (...parts: string[]) => void switches.push(parts.join('=')) },
     isPackaged: false,
     userAgentFallback: '',
     getVersion: () => '0.6.1-alpha.2',
@@ -124,6 +169,7 @@ export function makeUpElectron(folder: string, appDir: string) {
     ipcMain,
     Menu: { setApplicationMenu() {} },
     protocol: { registerSchemesAsPrivileged() {}, handle: schemes.set.bind(schemes) },
+    screen: { getPrimaryDisplay: () => display, getDisplayMatching: () => display },
     session: { defaultSession: session, fromPartition: () => session },
     shell: { openExternal: async (url: string) => void led.push(url) },
   };
@@ -144,6 +190,7 @@ export function makeUpElectron(folder: string, appDir: string) {
   return {
     electron,
     app,
+    display,
     windows,
     led,
     schemes,
@@ -151,6 +198,24 @@ export function makeUpElectron(folder: string, appDir: string) {
     switches,
     session,
     mayUse: (...asked: Parameters<Permission>) => session.mayUse(...asked),
+    /** A guest view in this page. */
+    attachGuest(contents: Contents) {
+      const guest = Object.assign(new Contents(), { session: makeUpSession() });
+      contents.emit('did-attach-webview', {}, guest);
+      return Object.assign(guest, {
+        /** As the guest's page does it; null when the window is refused. */
+        open(url: string, details: object = {}) {
+          const answer = guest.openWindow({ url, disposition: 'foreground-tab', features: '', ...details });
+          if (answer?.action !== 'allow') return null;
+          const window = new BrowserWindow(answer.overrideBrowserWindowOptions);
+          guest.emit('did-create-window', window);
+          return window;
+        },
+        /** Whether the program behind a link may start. */
+        follow: (externalURL: string, requestingUrl = guest.url) =>
+          new Promise(decide => guest.session.ask(guest, 'openExternal', decide, { externalURL, requestingUrl })),
+      });
+    },
     startHub() {
       Object.assign(process, { resourcesPath: join(folder, 'resources') });
       run('main.cjs', electron);

@@ -64,7 +64,7 @@ function makeUpWindow(options: WindowOptions, runScript: () => Promise<unknown>)
     runScript,
     nativeHandle: () => new Uint8Array(8),
     stepFocusedHistory: direction => void calls.push(direction),
-    onGuestPopup: handler => void events.on('guestPopup', handler),
+    closeGuestWindows: () => void calls.push('close guest windows'),
   };
 }
 

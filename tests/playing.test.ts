@@ -16,13 +16,15 @@ const { page, platform, close } = await openHub({
     'zolvarin-custom-games-v1': [
       { id: 'orbit', name: 'Orbit', exe: orbit },
       { id: 'gone', name: 'Gone', exe: gone },
+      { id: 'straggler', name: 'Straggler', exe: 'C:\\Games\\Straggler\\Straggler.exe' },
     ],
     'zolvarin-steam-sync-v1': { hours: {}, added: [{ title: 'Harrow Fen', appid: 7_770_010, hours: '' }] },
-    'zolvarin-pins-v1': ['custom-orbit', 'custom-gone', '7770010'],
+    'zolvarin-pins-v1': ['custom-orbit', 'custom-gone', '7770010', 'custom-straggler'],
     'zolvarin-apps-v1': [{ title: 'Quill', exe: quill }],
   },
   prepare({ pc }) {
     installStandaloneGame(pc, { name: 'Orbit', loadingMs: 200 });
+    installStandaloneGame(pc, { name: 'Straggler', opensBehind: true });
     installSteamGame(pc, { name: 'Harrow Fen', appid: 7_770_010 });
     installApp(pc, { name: 'Quill' });
   },
@@ -57,6 +59,15 @@ test('a game plays until its player closes it', async () => {
   pc.desktop.askToClose(pc.desktop.front()?.handle ?? 0);
   await until(async () => (await text('#play-label')) === 'Play Game');
   assert.equal(processOf(orbit), undefined);
+});
+
+test('a game whose window opens behind the hub is brought forward', async () => {
+  await until(async () => !(await isCovered()));
+  await page.click('.gicon:nth-child(4)');
+  await page.click('#play-btn');
+  await until(() => pc.desktop.front()?.title === 'Straggler');
+  await until(async () => !(await isCovered()));
+  pc.desktop.askToClose(pc.desktop.front()?.handle ?? 0);
 });
 
 test('Play leads back to a game that Steam has started and would not start again', async () => {

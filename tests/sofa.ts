@@ -44,7 +44,7 @@ export async function sitDown(options: HubOptions) {
   page.on('pageerror', error => hub.faults.push(String(error)));
   await page.emulateMediaFeatures([{ name: 'prefers-reduced-motion', value: 'reduce' }]);
   await page.addStyleTag({ content: PLAIN });
-  const pad = await plugGamepad(page);
+  const pad = await plugGamepad(page, 1, { isMappedBySteam: true });
   const check = async () => assert.equal(await page.evaluate(focusFault), '');
 
   async function press(...buttons: ButtonName[]) {

@@ -44,7 +44,6 @@ export const art = feature<{
 
   openEditor(game: LibraryGame): void;
   closeEditor(): void;
-  editorOpen(): boolean;
 
   /** The parsed answer; rejects with "badkey", "notfound", "http…" or the relay's text. */
   sgdbFetch(path: string): Promise<{ success: boolean; data: unknown }>;

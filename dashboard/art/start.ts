@@ -3,7 +3,7 @@ import { on } from '../core/events.ts';
 import { forgetFailedCovers } from '../core/ui/cover.ts';
 import { detailHeroCandidates, iconCandidates, logoSrcFor } from './addresses.ts';
 import { art } from './api.ts';
-import { closeEditor, editorOpen, openEditor, startEditor } from './editor/editor.ts';
+import { closeEditor, openEditor, startEditor } from './editor/editor.ts';
 import { startResetCard } from './editor/reset.ts';
 import { exposeArtHooks } from './hooks.ts';
 import { artMigrate } from './migrate.ts';
@@ -62,7 +62,6 @@ art.offer({
   steamArtPending,
   openEditor,
   closeEditor,
-  editorOpen,
   sgdbFetch,
   updateSgdbStatus,
   pinStoreSync,

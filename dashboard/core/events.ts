@@ -15,6 +15,8 @@ interface PageEvents {
   appsChanged: undefined;
   /** Storage had no room for a change of the user's, and it was taken back. */
   saveFailed: undefined;
+  /** Nothing was stored, because the drive is full. */
+  driveFull: undefined;
   /** What a store held could not be read, and was put aside. */
   storeDamaged: undefined;
 

@@ -2,7 +2,7 @@
 // Enter plays or opens what they are on, unless Tab has led to a control of its own. Other views take only "/".
 import { clamp } from '../../common/clamp.ts';
 import { isLayerOpen } from '../core/shell/escape.ts';
-import { closeOverlay, openOverlay, overlayOpen } from '../core/shell/search.ts';
+import { closeOverlay, openOverlay } from '../core/shell/search.ts';
 import { currentView, showView, topbarOccupied } from '../core/shell/views.ts';
 import { ensureAudio, sndFocus, sndMove } from '../core/sound/sounds.ts';
 import { byId } from '../core/ui/dom.ts';
@@ -82,7 +82,7 @@ function isScrolledPast() {
 function onKey(event: KeyboardEvent) {
   const { key, repeat, defaultPrevented } = event;
   const focused = document.activeElement;
-  if (overlayOpen && topWindow()?.id === 'overlay') {
+  if (topWindow()?.id === 'overlay') {
     // A chip or an app that was reached with Tab is pressed.
     if (key !== 'Enter' || focused instanceof HTMLButtonElement) return;
     event.preventDefault();

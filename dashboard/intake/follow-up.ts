@@ -1,6 +1,7 @@
 // What every way into the library has in common.
 import { art } from '../art/api.ts';
 import { settings } from '../core/stores/settings.ts';
+import { whatIsFull } from '../core/stores/storage.ts';
 
 /** Hands the grown library to the art resolver. */
 export function startArtIntake() {
@@ -9,4 +10,4 @@ export function startArtIntake() {
 }
 
 /** Why something was not taken in; the sentence has no full stop. */
-export const notSaved = (what: string) => `${what} could not be saved, because the hub's storage is full`;
+export const notSaved = (what: string) => `${what} could not be saved, because ${whatIsFull()}`;

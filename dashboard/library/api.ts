@@ -32,11 +32,9 @@ export const library = feature<{
   findOwedArt(): void;
   openAddGame(): void;
   closeAddGame(): void;
-  agOpen(): boolean;
   /** An index into the Apps row, or −1 for a new entry. */
   openAppEditor(index: number): void;
   closeAppEditor(): void;
-  appEditorOpen(): boolean;
 
   applyProfile(): void;
   syncProfileChip(): void;
@@ -48,7 +46,4 @@ export const library = feature<{
   syncPlaytimeFromSteam(): Promise<boolean>;
   syncPlaytimeIfStale(): void;
   loadHubAchievements(game: LibraryGame): void;
-  steamIdentity(): Promise<string>;
-  /** The user of the Steam client on this PC; "" when it knows none. */
-  steamLocalId(): Promise<string>;
 }>('library');

@@ -8,7 +8,6 @@ import { announce } from '../core/events.ts';
 import { fmtHoursFromMinutes, GAMES } from '../core/stores/library.ts';
 import { settings } from '../core/stores/settings.ts';
 import { steam } from '../steam/api.ts';
-import { steamIdentity } from './profile/identity.ts';
 
 /** By Steam app id. */
 const SYNCED_MINUTES = new Map<number, number>();
@@ -23,7 +22,7 @@ let lastPlaytimeSync = 0;
 async function askSteam() {
   const key = settings.steamKey.trim();
   if (key) {
-    const steamid = await steamIdentity();
+    const steamid = (await steam.ask.steamIdentity()) ?? '';
     return askHost('fetchSteamLibrary', { key, profile: settings.steamProfile.trim(), steamid });
   }
   return steam.ask.status()?.loggedIn ? askHost('steamSessionLibrary', {}) : null;

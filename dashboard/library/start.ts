@@ -8,15 +8,14 @@ import { followDetailArt } from './detail/art.ts';
 import { closeDetail, fillDetail, openDetail, startDetail, syncDetailPlay } from './detail/detail.ts';
 import { detail } from './detail/game.ts';
 import { startDice } from './dice/dice.ts';
-import { agOpen, closeAddGame, openAddGame, startAddGame } from './editors/add-game.ts';
-import { appEditorOpen, closeAppEditor, openAppEditor, startAppEditor } from './editors/app-editor.ts';
+import { closeAddGame, openAddGame, startAddGame } from './editors/add-game.ts';
+import { closeAppEditor, openAppEditor, startAppEditor } from './editors/app-editor.ts';
 import { findOwedArt } from './editors/found-art.ts';
 import { startFilters } from './filters.ts';
 import { paintLibraryArtInPlace, renderLibrary, startGrid } from './grid.ts';
 import { syncPlaytimeFromSteam, syncPlaytimeIfStale } from './playtime.ts';
 import { startProfileCard, syncProfileUI, wireProfileCard } from './profile/card.ts';
 import { applyProfile, startProfileChip, syncProfileChip } from './profile/chip.ts';
-import { steamIdentity, steamLocalId } from './profile/identity.ts';
 import { startTileSize } from './tile-size.ts';
 
 library.offer({
@@ -34,10 +33,8 @@ library.offer({
   findOwedArt,
   openAddGame,
   closeAddGame,
-  agOpen,
   openAppEditor,
   closeAppEditor,
-  appEditorOpen,
   applyProfile,
   syncProfileChip,
   syncProfileUI,
@@ -45,8 +42,6 @@ library.offer({
   syncPlaytimeFromSteam,
   syncPlaytimeIfStale,
   loadHubAchievements: game => renderAchievements('hub', game),
-  steamIdentity,
-  steamLocalId,
 });
 
 export function startLibrary() {

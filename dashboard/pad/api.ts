@@ -8,5 +8,7 @@ export const pad = feature<{
   padFocusTo(element: HTMLElement): void;
   /** True while the controller's own scroll moves this element. */
   padScrolls(scroller: HTMLElement): boolean;
+  /** A key that the page did not hear itself has acted on it: the controller's button for it is the same press. */
+  noteKey(key: string): void;
   startWatching(): void;
 }>('pad');

@@ -2,7 +2,19 @@
 import { isButtonDown, listedPads } from '../core/gamepads.ts';
 
 /** In the standard mapping. */
-export const BUTTON = { cross: 0, circle: 1, l1: 4, r1: 5, up: 12, down: 13, left: 14, right: 15, guide: 16 } as const;
+export const BUTTON = {
+  cross: 0,
+  circle: 1,
+  triangle: 3,
+  l1: 4,
+  r1: 5,
+  select: 8,
+  up: 12,
+  down: 13,
+  left: 14,
+  right: 15,
+  guide: 16,
+} as const;
 
 export const padDown = ({ buttons }: Gamepad, index: number) => isButtonDown(buttons[index]);
 

@@ -43,6 +43,7 @@ export function exposePadHooks() {
       back: padBack,
       setPos(x: number, y: number) {
         state.padLastNav = 'cursor';
+        state.padSteered = true;
         state.padGlide = null;
         placeCursor({ x, y });
         padSyncHover();

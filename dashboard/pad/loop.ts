@@ -9,6 +9,7 @@ import { settingsPanel } from '../settings/api.ts';
 import { NO_REPEAT } from './decide/input.ts';
 import { USUAL_FRAME_SECONDS } from './decide/motion.ts';
 import { forgetButtons, padFirst, takePresses } from './devices.ts';
+import { forgetEchoes, noteButtons } from './echoes.ts';
 import { padSetMode } from './mode.ts';
 import { state } from './state.ts';
 import { padStep } from './step.ts';
@@ -43,6 +44,7 @@ function padFrame(ts: number) {
   const pads = listedPads();
   const pad = padFirst(pads);
   const presses = takePresses(pads, pad);
+  noteButtons(pads);
   padNullSince = pad ? 0 : padNullSince || ts;
   if (!pad) {
     if (ts - padNullSince >= GONE_AFTER_MS) letGo();
@@ -57,6 +59,7 @@ function padFrame(ts: number) {
 /** The button that woke the screensaver, or is still held from a game, presses nothing here. */
 function resync() {
   forgetButtons();
+  forgetEchoes();
   state.padRepeat = NO_REPEAT;
 }
 

@@ -2,6 +2,7 @@
 import { pad } from './api.ts';
 import { startPadSwitches, tellHomeButton } from './cards/switches.ts';
 import { padTiltHostEl } from './cursor/hover.ts';
+import { noteKey } from './echoes.ts';
 import { padFocusTo } from './focus/focus.ts';
 import { watchLayers } from './focus/layers.ts';
 import { exposePadHooks } from './hooks.ts';
@@ -14,11 +15,14 @@ pad.offer({
   padTiltHostEl,
   padFocusTo,
   padScrolls: scroller => state.padScrollAnim?.sc === scroller,
+  noteKey,
   startWatching() {
     startWatching();
     tellHomeButton();
   },
 });
+
+export { dropEchoes } from './echoes.ts';
 
 export function startPad() {
   watchMouseAndKeyboard();

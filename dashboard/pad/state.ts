@@ -56,6 +56,8 @@ export const state = {
   padRepeat: NO_REPEAT,
 
   padPos: { x: 0, y: 0 },
+  /** The user brought the cursor to what lies under it; it did not come along with the focus, or wait in the middle. */
+  padSteered: false,
   padVel: { x: 0, y: 0 },
   padStickDir: { x: 0, y: 0 },
   padDeflNow: 0,

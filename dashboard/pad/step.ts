@@ -12,6 +12,7 @@ import { moveCursor } from './cursor/travel.ts';
 import { ensureVisibleAllowed, isRealPadInput, repeatDue } from './decide/input.ts';
 import { stickVector } from './decide/motion.ts';
 import { BUTTON, downButtons, padAxis, padDown } from './devices.ts';
+import { wasTyped } from './echoes.ts';
 import { padActivate, padBack, padTabSwitch } from './focus/buttons.ts';
 import { DIRECTIONS, padHopDir } from './focus/hops.ts';
 import { inputEvent } from './mode.ts';
@@ -27,7 +28,7 @@ const MOST_REPEATS = 4;
 
 function hop(pad: Gamepad, presses: number[], now: number) {
   for (const dir of presses.filter(button => DIRECTIONS.has(button))) {
-    padHopDir(dir);
+    if (!wasTyped(dir)) padHopDir(dir);
     state.padRepeat = { dir, since: now, next: 0 };
   }
   const { dir } = state.padRepeat;
@@ -79,7 +80,7 @@ export function padStep(pad: Gamepad, presses: number[], dt: number) {
   if (presses.some(button => button !== BUTTON.guide)) wakeSound();
   const heard = isPageCovered() ? presses.filter(button => button === BUTTON.circle) : presses;
   hop(pad, heard, now);
-  pressButtons(heard);
+  pressButtons(heard.filter(button => !wasTyped(button)));
   // That may have been the switch that turns the controller off.
   if (!state.padOn) return;
 

@@ -10,6 +10,10 @@ export const shop = feature<{
   closeShopMenu(): void;
   positionShopMenu(): void;
 
+  /** Whether a payment or sign-in of a shop waits in a window above the hub. */
+  shopWindowOpen(): boolean;
+  closeShopWindow(): void;
+
   /** Shows or hides the web view; hidden, it keeps its page, size and history. */
   showShopWebview(visible: boolean): void;
   layoutShopWebview(): void;

@@ -5,6 +5,7 @@ import { byId } from '../core/ui/dom.ts';
 import { shop } from './api.ts';
 import { closeShopMenu, positionShopMenu, shopMenuOpen, startShopMenu } from './menu.ts';
 import { layoutShopWebview, openCommunity, openShopUrl, openStorePage, pickShop, takePopup } from './pages.ts';
+import { closeShopWindow, shopWindowOpen, watchShopWindow } from './shop-window.ts';
 import { isShopKey } from './shops.ts';
 import { showShopWebview } from './web-view.ts';
 
@@ -15,6 +16,8 @@ shop.offer({
   shopMenuOpen,
   closeShopMenu,
   positionShopMenu,
+  shopWindowOpen,
+  closeShopWindow,
   showShopWebview,
   layoutShopWebview,
 });
@@ -26,4 +29,5 @@ export function startShop() {
     if (isShopKey(key)) pickShop(key);
   });
   desktopCall('onShopWebviewOpen', takePopup);
+  watchShopWindow();
 }

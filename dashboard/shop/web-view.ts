@@ -6,6 +6,7 @@ import { announce } from '../core/events.ts';
 import { topbarOccupied } from '../core/shell/views.ts';
 import { ensureAudio } from '../core/sound/sounds.ts';
 import { byId, el, zoomOf } from '../core/ui/dom.ts';
+import { closeShopWindow } from './shop-window.ts';
 
 interface WebView extends HTMLElement {
   getURL(): string;
@@ -112,6 +113,7 @@ export const isShopPageMissing = () => isPageMissing;
 export function showShopWebview(visible: boolean) {
   if (!shopWebview) return;
   shopWebview.style.visibility = visible ? 'visible' : 'hidden';
+  if (!visible) closeShopWindow();
   // After the controller has changed the view, the keyboard would go on in the hidden page.
   const focused = document.activeElement;
   if (!visible && focused instanceof HTMLElement && shopWebview.contains(focused)) focused.blur();

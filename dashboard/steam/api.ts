@@ -8,6 +8,12 @@ export const steam = feature<{
   status(): SteamStatus | null;
   /** Waits for the first one, where there is a host to tell it. */
   firstStatus(): Promise<SteamStatus | null>;
+  /** The signed-in account; "" for none. */
+  sessionSteamId(): string;
+  /** The user of the Steam client on this PC; "" when it knows none. */
+  steamLocalId(): Promise<string>;
+  /** The signed-in account, else the Steam client's; "" when neither is known. */
+  steamIdentity(): Promise<string>;
   /** Also gives up the sign-in that waits at the host. */
   cancelSteamLogin(): void;
   closeFriends(): void;

@@ -1,5 +1,6 @@
 // The Steam account's start: opens its door and wires the account card, the sign-in window and Friends.
 import { startAccountCard } from './account/card.ts';
+import { sessionSteamId, steamIdentity, steamLocalId } from './account/identity.ts';
 import { cancelSteamLogin, startSignIn } from './account/sign-in.ts';
 import { refreshSteamStatus, steamStatusCache, watchSteamStatus } from './account/status.ts';
 import { steam } from './api.ts';
@@ -11,6 +12,9 @@ import { closeFriends, startFriends } from './friends/window.ts';
 steam.offer({
   status: () => steamStatusCache,
   firstStatus: async () => steamStatusCache ?? refreshSteamStatus(),
+  sessionSteamId,
+  steamLocalId,
+  steamIdentity,
   cancelSteamLogin,
   closeFriends,
   friendsLoadError: () => state.friendsLoadError,

@@ -1,9 +1,7 @@
 // What the requests of the media services have in common.
+import { YT_SEARCH_UA } from '../web.ts';
 
-export const UA =
-  'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/126.0 Safari/537.36';
-
-export const MEDIA_HEADERS = { 'User-Agent': UA };
+export const MEDIA_HEADERS = { 'User-Agent': YT_SEARCH_UA };
 
 /** The body and its size. Past `limit` it is only counted, so an endless answer cannot fill the memory. */
 export async function readBytes(response: Response, limit: number): Promise<{ bytes: Buffer | null; size: number }> {

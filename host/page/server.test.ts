@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, request, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -104,6 +104,30 @@ test('a profile keeps the fixed port that it used first, and knows when it is on
   assert.deepEqual(await start(fresh, true), [first.port, taken(second, true)]);
   await new Promise(closed => ofAnotherAccount?.server.close(closed));
   assert.deepEqual(await start(fresh, true), [second.port, null]);
+});
+
+test('a record that cannot be read is asked again, and never overwritten', async t => {
+  const [first, second] = [await takePort(), await takePort()];
+  await first.free();
+  const { platform, root } = makeUpPlatform(t);
+  const file = join(root, 'AppData/Profile/page-port.json');
+  const record = JSON.stringify({ port: second.port });
+  mkdirSync(join(root, 'AppData/Profile'));
+  writeFileSync(file, record);
+  await second.free();
+  const { readText } = platform.files;
+  async function portWhenHeld(times: number, code: string) {
+    platform.files.readText = async path => {
+      if (times-- > 0) throw Object.assign(new Error(code), { code });
+      return readText(path);
+    };
+    const served = (await serveOnUsualPort(platform, true, [first.port, second.port])) ?? assert.fail();
+    await new Promise(closed => served.server.close(closed));
+    return served.port;
+  }
+  assert.equal(await portWhenHeld(3, 'EBUSY'), second.port, 'a virus scanner holds it for a moment');
+  assert.equal(await portWhenHeld(1, 'EIO'), first.port);
+  assert.equal(readFileSync(file, 'utf8'), record);
 });
 
 test('the engine may keep a file until an update has changed it', async t => {

@@ -19,10 +19,10 @@ test('the old storage is handed over until a served page has taken it and the en
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const stored = { 'zolvarin-pins-v1': '["steam:70"]', note: '' };
   const { handOff, hub, windows, platform } = await readOldStorage(t, { runScript: async () => stored });
-  assert.deepEqual(handOff.handlers.getMigratedStore({}), stored);
+  assert.deepEqual(handOff.handlers.getMigratedStore({ revision: 0 }), stored);
 
   handOff.handlers.ackMigratedStore({});
-  assert.equal(handOff.handlers.getMigratedStore({}), null, 'a page that loads once more finds it taken');
+  assert.equal(handOff.handlers.getMigratedStore({ revision: 0 }), null, 'a page that loads once more finds it taken');
   t.mock.timers.tick(2000);
   assert.equal(handOff.migrationDone(), false, 'a crash now may still lose what the page took');
   t.mock.timers.tick(3000);
@@ -31,7 +31,7 @@ test('the old storage is handed over until a served page has taken it and the en
   const nextStart = createStorageHandOff(platform);
   await nextStart.readOldStorage(hub);
   assert.equal(windows.length, 2);
-  assert.equal(nextStart.handlers.getMigratedStore({}), null);
+  assert.deepEqual(nextStart.handlers.getMigratedStore({ revision: 0 }), {});
 });
 
 test('an old page whose pictures never arrive is read all the same', async t => {
@@ -43,7 +43,7 @@ test('an old page whose pictures never arrive is read all the same', async t => 
   await setImmediate();
   t.mock.timers.tick(5000);
   await reading;
-  assert.deepEqual(handOff.handlers.getMigratedStore({}), { note: 'old' });
+  assert.deepEqual(handOff.handlers.getMigratedStore({ revision: 0 }), { note: 'old' });
 });
 
 test('a page on another port loses its storage, so the old one is kept for the next start', async t => {
@@ -82,7 +82,7 @@ test('a page that fails hands over nothing, and the hub goes on', async t => {
     await readOldStorage(t, {}, 'loadFailed'),
   ];
   for (const { handOff, windows } of cases) {
-    assert.equal(handOff.handlers.getMigratedStore({}), null);
+    assert.equal(handOff.handlers.getMigratedStore({ revision: 0 }), null);
     assert.ok(windows[1]?.isDestroyed());
   }
 });

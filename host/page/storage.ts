@@ -1,10 +1,13 @@
-// Early versions loaded the dashboard from disk, and the user's data stayed in the storage of that origin.
+// Hands the served page what an empty storage of its own should hold: the copy of a storage that was lost, or else what
+// early versions stored. They loaded the dashboard from disk, and the user's data stayed in the storage of that origin.
 // Until the served page has taken it over once, each start reads it through a hidden window.
 import type { HostHandlers } from '../../bridge/desktop.ts';
 import type { TakenPort } from '../../bridge/host.ts';
 import { attempt } from '../../common/attempt.ts';
+import { messageOf } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
 import type { Platform, ShellWindow } from '../../platform/platform.ts';
+import { createStorageCopy, type Snapshot } from './copy.ts';
 import { DASHBOARD_FILE } from './server.ts';
 
 const DUMP_LIMIT_MS = 20_000;
@@ -30,6 +33,7 @@ const OLD_PAGE_ANSWERS: Record<string, unknown> = {
   artPaintError: { ok: true },
   artWarm: { ok: true, warmed: 0 },
   artReferenced: { ok: true, kept: 0 },
+  copyStorage: { ok: true },
   fetchTrailer: { ok: false, error: 'Steam trailer lookup not settled.', settled: false },
   trailerEnsure: { ok: true },
   pinStoreSync: { ok: true, games: 0 },
@@ -39,11 +43,11 @@ const OLD_PAGE_ANSWERS: Record<string, unknown> = {
 /** Where the dashboard was loaded from. Each origin has a storage of its own. */
 type PageOrigin = 'usual port' | 'other port' | 'disk';
 
-type Snapshot = Record<string, string>;
-
 export type StorageHandOff = ReturnType<typeof createStorageHandOff>;
 
-export function createStorageHandOff({ app, blockingFiles, windows }: Platform) {
+export function createStorageHandOff(platform: Platform) {
+  const { app, blockingFiles, windows } = platform;
+  const copy = createStorageCopy(platform);
   const marker = () => joinPath(app.profileDir(), 'localstorage-migrated-v023.txt');
   let migratedStore: Snapshot | null = null;
   let origin: PageOrigin = 'usual port';
@@ -96,14 +100,19 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
     return found && typeof found === 'object' ? (found as Snapshot) : null;
   }
 
-  const handlers: Pick<HostHandlers, 'getMigratedStore' | 'ackMigratedStore' | 'serverFixedPort' | 'takenPort'> = {
-    /** Null also when the old storage could not be read. */
-    getMigratedStore: () => migratedStore,
+  const handlers: Pick<HostHandlers, 'getMigratedStore' | 'ackMigratedStore' | 'serverFixedPort' | 'takenPort'> &
+    typeof copy.handlers = {
+    ...copy.handlers,
+    /** Null when the next start must ask again: what there may be could not be read, or would come to another port. */
+    getMigratedStore({ revision }) {
+      if (origin !== 'usual port') return null;
+      return copy.newerThan(revision) ?? (revision ? {} : migratedStore);
+    },
     serverFixedPort: () => origin !== 'other port',
     takenPort: () => takenPort,
     ackMigratedStore() {
       // On another port the page has taken the data into a storage that the next start does not open.
-      if (origin === 'usual port') markOnceStored();
+      if (origin === 'usual port' && !migrationDone()) markOnceStored();
       // A page that loads once more must not take over again what the user has changed since.
       migratedStore = null;
       return { ok: true };
@@ -113,10 +122,13 @@ export function createStorageHandOff({ app, blockingFiles, windows }: Platform) 
   return {
     handlers,
     async readOldStorage(mainWindow: ShellWindow) {
-      if (migrationDone()) return;
-      migratedStore = await dumpFileOriginStore(mainWindow).catch(() => null);
+      migratedStore = migrationDone() ? {} : await dumpFileOriginStore(mainWindow).catch(() => null);
       const entries = Object.keys(migratedStore ?? {}).length;
       if (entries) console.log(`[brisvalegamehub] ${entries} entries taken from the previous file origin`);
+      await copy.read().catch(error => {
+        console.warn(`[brisvalegamehub] the copy of page storage could not be read: ${messageOf(error)}`);
+        migratedStore = null;
+      });
     },
     /** Whether a served page has ever run on this profile. */
     migrationDone,

@@ -92,8 +92,8 @@ test('a video search reads the first results out of the page', async () => {
     ['Long', 'Short', ''],
   );
   const request = asked[0];
-  assert.match(request?.url ?? '', /^\/results\?search_query=ember%20tide%20%26x+$/);
-  assert.match(request?.headers['user-agent'] ?? '', /Chrome\/131/);
+  assert.match(request?.url ?? '', /^\/results\?search_query=ember%20tide%20%26x+&ucbcb=1$/);
+  assert.match(request?.headers['user-agent'] ?? '', /^Mozilla.* Chrome\/\d+/);
   assert.equal(request?.headers['accept-language'], 'en-US,en;q=0.9');
 });
 
@@ -156,7 +156,7 @@ test('news come newest first, at most four, with their lead image', async () => 
 });
 
 test('the lead image is the first kind of picture that a body holds', () => {
-  const clan = 'https://cdn.cloudflare.steamstatic.com/steamcommunity/public/images/clans/';
+  const clan = 'https://clan.akamai.steamstatic.com/images/';
   const cases: [string, string][] = [
     ['<IMG alt="x" SRC="https://a/html.png"> later [IMG]https://a/bb.png[/img]', 'https://a/bb.png'],
     ["<img data-src='https://a/lazy.png' src='https://a/html.png'>", 'https://a/html.png'],
@@ -230,6 +230,7 @@ test('a text fetch answers what came, whatever the status', async () => {
   };
   const expected = { ok: false, status: 404, url: `${local}/to`, text: 'gone, sorry' };
   assert.deepEqual(await relays.fetchText({ url: ` ${local}/from ` }), expected);
+  assert.match(asked[0]?.headers['user-agent'] ?? '', /^Zolvarin \(https:/);
   for (const url of ['file:///etc/passwd', 'steam://run/1', 'nothing', '']) {
     const error = 'Only http: and https: URLs can be fetched.';
     assert.deepEqual(await relays.fetchText({ url }), { ok: false, status: 0, url, text: '', error });

@@ -10,7 +10,10 @@ import { READER_HEADERS } from '../web.ts';
 
 const PAGE_LIMIT = 12_000_000;
 const COLLECTED = 10;
-/** In Europe the site answers nothing before its visitors have chosen about cookies: we want none of them. */
+/**
+ * In Europe the site answers nothing before its visitors have chosen about cookies: we want none of them.
+ * Where it does not believe the cookie, it believes `ucbcb` in the address.
+ */
 const HEADERS = { ...READER_HEADERS, Cookie: 'SOCS=CAE=' };
 const SHOWN = 8;
 
@@ -86,7 +89,7 @@ export const createVideoSearch = ({ platform }: Pick<HostParts, 'platform'>) => 
     if (!wanted) return failed('Type a search first.');
     if (wanted.length > 200) return failed('That search is too long.');
     try {
-      const address = `${SERVICES.youtube}/results?search_query=${encodeURIComponent(wanted)}`;
+      const address = `${SERVICES.youtube}/results?search_query=${encodeURIComponent(wanted)}&ucbcb=1`;
       const response = await platform.web.fetch(address, { headers: HEADERS, timeoutMs: 20_000 });
       if (!response.ok) return failed(`YouTube returned ${response.status} — try again in a moment.`);
 

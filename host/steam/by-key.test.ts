@@ -3,8 +3,9 @@ import { test } from 'node:test';
 import { PLAYER } from '../../platform/standin/catalog.ts';
 import { json } from '../../platform/standin/internet/answers.ts';
 import { personNumber } from '../../platform/standin/internet/services/steam-people/state.ts';
-import { good, signedInFor, steamFor } from './testing.ts';
-import { failure, STEAM_NO_IDENTITY_ERROR } from './web-api.ts';
+import { until } from '../../tests/until.ts';
+import { good, heldBack, signedInFor, steamFor } from './testing.ts';
+import { failure, KEY_REFUSED_ERROR, STEAM_NO_IDENTITY_ERROR } from './web-api.ts';
 
 const me = { key: ' k&y ', profile: '', steamid: ` ${PLAYER.steamId} ` };
 
@@ -21,10 +22,27 @@ test('the library by key finds its account by SteamID, else by profile', async t
 
   assert.deepEqual(await fetchSteamLibrary({ ...me, key: ' ' }), failure('No Steam API key saved.'));
   assert.deepEqual(await fetchSteamLibrary({ ...me, steamid: '7656' }), failure(STEAM_NO_IDENTITY_ERROR));
-  assert.deepEqual(await fetchSteamLibrary({ ...me, key: 'bad' }), failure('Steam returned 403.'));
   assert.equal((await fetchSteamLibrary({ ...me, steamid: '', profile: 'Nobody' })).ok, false);
+  assert.match(log[0] ?? '', /^\[steam\] library identity resolve failed: Steam could not find that profile/);
+});
+
+test('a mistyped key is named as the reason, wherever it is used', async t => {
+  const { fetchSteamLibrary, fetchAchievements, fetchFriends, internet, log } = await steamFor(t);
+  const refusals = async (key: string) => {
+    const answers = [
+      await fetchSteamLibrary({ ...me, key }),
+      await fetchSteamLibrary({ key, profile: 'mara', steamid: '' }),
+      await fetchAchievements({ ...me, key, appid: 9_100_010 }),
+      await fetchFriends({ key, profile: 'mara', steamid: '' }),
+    ];
+    return answers.map(answer => answer.ok || answer.error);
+  };
+  assert.deepEqual(await refusals('bad'), Array(4).fill(KEY_REFUSED_ERROR));
   assert.equal(log[0], '[steam] library fetch failed: http 403 from IPlayerService/GetOwnedGames');
-  assert.match(log[1] ?? '', /^\[steam\] library identity resolve failed: Steam could not find that profile/);
+  internet.fail('api.steampowered.com', 401);
+  assert.deepEqual(await refusals('key'), Array(4).fill(KEY_REFUSED_ERROR));
+  internet.fail('api.steampowered.com', 429);
+  assert.deepEqual(await refusals('key'), Array(4).fill('Steam returned 429.'));
 });
 
 test('achievements by key: the schema lists them, the player only marks them', async t => {
@@ -62,6 +80,16 @@ test('of a profile that is not public, the sign-in tells what the key cannot', a
   assert.equal(good(await ask()).unlocked, 9);
   const hidden = await ask('76561198000000007');
   assert.equal(hidden.ok || hidden.errorKind, 'not-public');
+
+  // Home asks before the stored sign-in is back.
+  const pause = heldBack(steam.clock.sleep);
+  steam.clock.sleep = pause.call;
+  const next = steam.start();
+  void next.restoreSoon();
+  const early = next.fetchAchievements({ key: 'key', profile: '', steamid: PLAYER.steamId, appid: 9_100_010 });
+  await until(() => steam.visitsTo('GetPlayerAchievements').length === 3);
+  pause.release();
+  assert.equal(good(await early).unlocked, 9);
 });
 
 test('friends by key come in presence order, and a failed chunk costs only its own', async t => {

@@ -56,7 +56,7 @@ export async function steamFor(test: TestContext) {
       mainDiag: (tag, line) => log.push(`[${tag}] ${line}`),
       push: (_, status) => statuses.push(status as SteamStatus),
     });
-    const status = async () => (await steam.handlers.steamLoginStatus()).status;
+    const status = async () => (await steam.handlers.steamLoginStatus({ retry: false })).status;
     const reaches = (state: SteamStatus['state']) => until(async () => (await status()).state === state);
     /** Signed in, with name and picture on disk. */
     async function settled() {

@@ -27,6 +27,9 @@ export const PATHS = {
   wishlist: '/IWishlistService/GetWishlist/v1/',
 };
 
+/** Unless it is asked for them, `ownedGames` leaves out free games, and new or small ones with few buyers. */
+export const ALL_GAMES = { include_played_free_games: 'true', skip_unvetted_apps: 'false' };
+
 /** Where the friends route finds the Web API. */
 export const steamApiBase = (env: Environment): string => env.ZOLVARIN_STEAM_API_BASE || SERVICES.steamApi;
 
@@ -36,6 +39,10 @@ export const failure = (error: string, errorKind?: string): Failure => ({
   ...(errorKind && { errorKind }),
 });
 export const steamReturned = (status: number) => `Steam returned ${status}.`;
+
+/** The Web API says either to a key that it does not take. */
+export const isRefusingStatus = (status: number) => status === 401 || status === 403;
+export const keyRouteError = (status: number) => (isRefusingStatus(status) ? KEY_REFUSED_ERROR : steamReturned(status));
 
 /** The app ids of a list from outside, as texts. */
 export const appidsIn = (list: unknown): string[] => (Array.isArray(list) ? list.map(trimmed).filter(isDigits) : []);
@@ -61,7 +68,7 @@ export function createWebApi(fetch: Fetch, mainDiag: WriteDiag) {
     if (steamid || isSteamId(profile)) return steamid || profile;
     const url = webApiUrl('/ISteamUser/ResolveVanityURL/v1/', { key, vanityurl: profile }, apiBase);
     const response = await get(url, 20_000);
-    if (!response.ok) throw new Error(steamReturned(response.status));
+    if (!response.ok) throw new Error(keyRouteError(response.status));
     const found = valueAt(await readJson(response), 'response', 'steamid');
     if (found) return String(found);
     throw new Error(

@@ -15,6 +15,7 @@ type WindowHandlers = Pick<
   | 'winDragStart'
   | 'winDragMove'
   | 'winDragEnd'
+  | 'closeShopWindow'
 >;
 
 /** Where the pointer took hold and where the window stood then. A size read anew at each move would grow. */
@@ -69,5 +70,6 @@ export function createWindowControls(
     winDragEnd() {
       drag = null;
     },
+    closeShopWindow: () => getWindow()?.closeGuestWindows(),
   };
 }

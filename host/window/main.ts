@@ -8,6 +8,7 @@ import type { StorageHandOff } from '../page/storage.ts';
 import { serveOnUsualPort } from '../page/usual-port.ts';
 import type { HostParts } from '../parts.ts';
 import type { WindowMode } from './mode.ts';
+import { SHOP_RULES } from './shop-rules.ts';
 
 /** A second crash within this time is no accident. */
 const LASTING_CRASH_MS = 30_000;
@@ -46,9 +47,12 @@ export function createMainWindow({ platform, mainDiag, windowMode, storage }: Ma
       iconPath: getIconPath(platform),
       fullscreen: windowMode.readFullscreenPref(),
       pageApi: 'desktop',
-      guestViews: true,
+      guestViews: {
+        ...SHOP_RULES,
+        onPopup: url => push('onShopWebviewOpen', url),
+        onWindow: isOpen => push('onShopWindow', isOpen),
+      },
     });
-    window.onGuestPopup(url => push('onShopWebviewOpen', url));
     window.on('historyKey', direction => window.stepFocusedHistory(direction));
     window.on('loaded', url => console.log(`[brisvalegamehub] dashboard loaded from ${url}`));
     return window;

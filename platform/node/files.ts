@@ -97,7 +97,8 @@ export function createFiles({ locate = path => path, fs = nodeFs }: FilesOptions
         await file.close();
       }
     },
-    write: (path, data) => later.writeFile(locate(path), data),
+    // Texts are the user's stores: after a power cut, one that had not reached the disk would be empty.
+    write: (path, data) => later.writeFile(locate(path), data, { flush: typeof data === 'string' }),
     makeDir: async path => void (await later.mkdir(locate(path), { recursive: true })),
     rename: (from, to) => later.rename(locate(from), locate(to)),
     // A folder has to be emptied first. That is rare here, and may block.

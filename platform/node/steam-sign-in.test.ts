@@ -43,6 +43,16 @@ test('a start that fails says why in a sentence', async t => {
   }
 });
 
+test('a password is sent as Steam’s own sign-in page would send it', async t => {
+  const long = 'p'.repeat(64);
+  const cases = { 'möss-§und-£€moos': 'mss-und-moos', [`${long}q`]: long, [`ü${long}😀`]: long };
+  for (const [typed, kept] of Object.entries(cases)) {
+    const { pretend, login } = await loginFor(t);
+    pretend.password = kept;
+    assert.ok((await login.withPassword({ ...credentials, password: typed })).actionRequired, typed);
+  }
+});
+
 test('the wait for the phone ends: by time, by a decline, or by a silent Steam', async t => {
   const waited = await loginFor(t, { approvalTimeoutMs: 50 });
   const declined = await loginFor(t);

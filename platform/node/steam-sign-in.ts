@@ -33,6 +33,9 @@ function accessTokenIn(cookies: string[]): string {
   return /(?:%7C%7C|\|\|)([^;]+)/i.exec(cookie ?? '')?.[1] ?? '';
 }
 
+/** Steam knows the password as its own sign-in page sends it: without letters outside ASCII, and cut after 64. */
+const asSentByPage = (password: string) => password.replace(/\P{ASCII}/gu, '').slice(0, 64);
+
 export function createSteamSignIn({
   connect,
   timeoutMs = 20_000,
@@ -143,7 +146,11 @@ export function createSteamSignIn({
     return {
       async withPassword({ name, password, machineToken }) {
         const { actionRequired, validActions = [] } = await start(started =>
-          started.startWithCredentials({ accountName: name, password, steamGuardMachineToken: machineToken }),
+          started.startWithCredentials({
+            accountName: name,
+            password: asSentByPage(password),
+            steamGuardMachineToken: machineToken,
+          }),
         );
         const actions = validActions.map(({ type, detail }) => ({ kind: GUARD_LABELS[type] ?? 'unknown', detail }));
         return { actionRequired, actions };

@@ -73,7 +73,7 @@ export const GAMES: readonly MadeUpGame[] = [
     'mossgiant',
     'Mossgiant',
     ['Platformer', 'Green Lantern Lane', 2022],
-    [1499, 0],
+    [0, 0],
     'Wake a giant, one stone at a time.',
   ),
   row(

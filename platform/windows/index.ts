@@ -31,15 +31,26 @@ const EVENTS = {
   activate: 'activate',
 } as const;
 
+/** When Windows shuts down or signs out there is no quit; only the windows hear of it. */
+const onSessionEnd = (listener: () => void) =>
+  app.on('browser-window-created', (_, window) => window.on('session-end', listener));
+
 function keepPageStorage() {
   app.commandLine.appendSwitch(PROMPT_STORAGE_SWITCH);
   const flush = () => {
     if (app.isReady()) session.defaultSession.flushStorageData();
   };
   app.on('before-quit', flush);
-  // When Windows shuts down or signs out there is no quit; only the windows hear of it.
-  app.on('browser-window-created', (_, window) => window.on('query-session-end', flush).on('session-end', flush));
+  onSessionEnd(flush);
+  app.on('browser-window-created', (_, window) => window.on('query-session-end', flush));
 }
+
+/**
+ * The engine's newer way to read Xbox controllers finds none where the hub was started from Steam and Steam maps them.
+ * Without it the older one takes over.
+ */
+const readControllersTheOldWay = () =>
+  app.commandLine.appendSwitch('disable-features', 'EnableWindowsGamingInputDataFetcher');
 
 /** It underlines the names of games and folders, and may fetch a dictionary. */
 const turnSpellCheckerOff = () => app.on('session-created', created => created.setSpellCheckerEnabled(false));
@@ -47,6 +58,7 @@ const turnSpellCheckerOff = () => app.on('session-created', created => created.s
 function createApp(): App {
   setProfileDir(join(app.getPath('appData'), DEFAULT_PROFILE));
   keepPageStorage();
+  readControllersTheOldWay();
   turnSpellCheckerOff();
   // A page's workers do not go by what its view says, and a site that sees two browsers takes them for a robot.
   app.userAgentFallback = SHOP_USER_AGENT;
@@ -71,6 +83,7 @@ function createApp(): App {
     on(event, listener) {
       if (event === 'ready') void app.whenReady().then(() => listener());
       else app.on(EVENTS[event as keyof typeof EVENTS] as 'activate', () => listener());
+      if (event === 'beforeQuit') onSessionEnd(listener);
     },
     quit: () => app.quit(),
     processMetrics: async () =>

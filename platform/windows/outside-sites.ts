@@ -1,9 +1,9 @@
 // What outside sites may do in the hub's windows, and where their links lead.
-import { BrowserWindow, shell, type WebContents } from 'electron';
+import { BrowserWindow, type OpenExternalPermissionRequest, shell, type WebContents } from 'electron';
 
 /**
  * What an outside site may do without asking, as in any browser; a store's sign-in in a frame needs its cookies.
- * The rest, links to other programs included, it may not do at all.
+ * The rest it may not do at all.
  */
 const SITE_PERMISSIONS = [
   'clipboard-sanitized-write',
@@ -14,7 +14,7 @@ const SITE_PERMISSIONS = [
   'top-level-storage-access',
 ];
 
-const isWebLink = (url: string) => /^https?:/i.test(url);
+export const isWebLink = (url: string) => /^https?:/i.test(url);
 
 export const openInSystem = (url: string) => void shell.openExternal(url).catch(error => console.warn(error.message));
 
@@ -39,14 +39,22 @@ export function leadLinksOut(
   });
 }
 
-/** Electron grants what a site asks for unless both handlers refuse it. */
-export function limitPermissions({ session }: WebContents, isOwnPage: (contents: WebContents, url: string) => boolean) {
+type MayStart = (contents: WebContents, link: string, frameUrl: string) => Promise<boolean>;
+
+/** Electron grants what a site asks for unless both handlers refuse it; `mayStart` decides on links to other programs. */
+export function limitPermissions(
+  { session }: WebContents,
+  isOwnPage: (contents: WebContents, url: string) => boolean,
+  mayStart: MayStart = async () => false,
+) {
   const mayUse = (contents: WebContents | null, permission: string, url = '') =>
     SITE_PERMISSIONS.includes(permission) ||
     (permission !== 'openExternal' && contents !== null && isOwnPage(contents, url));
-  session.setPermissionRequestHandler((contents, permission, decide, { requestingUrl }) =>
-    decide(mayUse(contents, permission, requestingUrl)),
-  );
+  session.setPermissionRequestHandler((contents, permission, decide, details) => {
+    const { requestingUrl, externalURL = '' } = details as OpenExternalPermissionRequest;
+    if (permission === 'openExternal') void mayStart(contents, externalURL, requestingUrl).then(decide);
+    else decide(mayUse(contents, permission, requestingUrl));
+  });
   session.setPermissionCheckHandler((contents, permission, _origin, { requestingUrl }) =>
     mayUse(contents, permission, requestingUrl),
   );
@@ -63,19 +71,4 @@ export function openPlainWindow(owner: BrowserWindow, url: string) {
   owner.once('closed', close);
   plain.once('closed', () => owner.off('closed', close));
   plain.loadURL(url).catch(error => console.warn(error.message));
-}
-
-/** No window for a guest view, and none of the host's powers. */
-export function guardGuests(contents: WebContents, onPopup: (url: string) => void) {
-  contents.on('will-attach-webview', (_, preferences) => {
-    delete preferences.preload;
-    Object.assign(preferences, { nodeIntegration: false, contextIsolation: true, sandbox: true });
-  });
-  contents.on('did-attach-webview', (_, guest) => {
-    guest.setWindowOpenHandler(({ url }) => {
-      if (url && url !== 'about:blank') onPopup(url);
-      return { action: 'deny' };
-    });
-    limitPermissions(guest, () => false);
-  });
 }

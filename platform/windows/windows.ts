@@ -1,10 +1,11 @@
 // The hub's windows in Electron.
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { app, BrowserWindow, type WebContents, webContents } from 'electron';
+import { app, BrowserWindow, type Display, screen, type WebContents, webContents } from 'electron';
 import type { PageApiName } from '../../bridge/page.ts';
 import type { ShellWindow, WindowEvents, WindowOptions, Windows } from '../platform.ts';
-import { guardGuests, leadLinksOut, limitPermissions, openInSystem, openPlainWindow } from './outside-sites.ts';
+import { guardGuests } from './guests.ts';
+import { leadLinksOut, limitPermissions, openInSystem, openPlainWindow } from './outside-sites.ts';
 
 /** Names a page whatever its query; Chromium writes the drive letter of a file in its own way. */
 const addressOf = (url: string) => url.replace(/[?#].*$/, '').toLowerCase();
@@ -25,6 +26,12 @@ interface OpenWindow {
   home: string;
 }
 
+/** Windows holds a window to its least size even where the screen is smaller. */
+const leastSize = ({ minWidth = 0, minHeight = 0 }: Partial<WindowOptions>, { workAreaSize }: Display) => ({
+  minWidth: Math.min(minWidth, workAreaSize.width),
+  minHeight: Math.min(minHeight, workAreaSize.height),
+});
+
 const createNative = (options: WindowOptions) =>
   new BrowserWindow({
     title: options.title,
@@ -32,8 +39,8 @@ const createNative = (options: WindowOptions) =>
     height: options.height,
     x: options.x,
     y: options.y,
-    minWidth: options.minWidth,
-    minHeight: options.minHeight,
+    // In fullscreen there is none: the hub may come to another screen, or the screen to another scale.
+    ...(!options.fullscreen && leastSize(options, screen.getPrimaryDisplay())),
     backgroundColor: options.backgroundColor ?? (options.transparent ? '#00000000' : undefined),
     icon: options.iconPath,
     fullscreen: options.fullscreen ?? false,
@@ -51,7 +58,7 @@ const createNative = (options: WindowOptions) =>
       contextIsolation: true,
       nodeIntegration: false,
       sandbox: true,
-      webviewTag: options.guestViews ?? false,
+      webviewTag: options.guestViews !== undefined,
       backgroundThrottling: !options.neverThrottled,
     },
   });
@@ -108,7 +115,6 @@ export function createElectronWindows(): ElectronWindows {
   function openWindow(options: WindowOptions): ShellWindow {
     const native = createNative(options);
     native.removeMenu();
-    const popupHandlers: ((url: string) => void)[] = [];
     const contents = native.webContents;
     // The video player in a frame is an outside site too: it neither leads our page away nor starts programs.
     contents.on('will-navigate', details => details.initiator?.parent && details.preventDefault());
@@ -121,9 +127,7 @@ export function createElectronWindows(): ElectronWindows {
     contents.on('will-navigate', details => addressOf(details.url) !== entry.home && details.preventDefault());
     // The frames of our page share its session.
     limitPermissions(contents, (asking, url) => ownPage(asking, url) !== null);
-    guardGuests(contents, url => {
-      for (const handler of popupHandlers) handler(url);
-    });
+    const closeGuestWindows = options.guestViews && guardGuests(native, options.guestViews);
 
     const load = (url: string) => {
       entry.home = addressOf(url);
@@ -142,17 +146,21 @@ export function createElectronWindows(): ElectronWindows {
       focus: () => native.focus(),
       isMinimized: () => native.isMinimized(),
       isMaximized: () => native.isMaximized(),
-      isFocused: () => !native.isDestroyed() && native.isFocused(),
+      isFocused: () => !native.isDestroyed() && [native, ...native.getChildWindows()].some(one => one.isFocused()),
       isDestroyed: () => native.isDestroyed(),
       isFullscreen: () => native.isFullScreen(),
-      setFullscreen: on => native.setFullScreen(on),
+      setFullscreen(on) {
+        const { minWidth, minHeight } = leastSize(on ? {} : options, screen.getDisplayMatching(native.getBounds()));
+        native.setMinimumSize(minWidth, minHeight);
+        native.setFullScreen(on);
+      },
       bounds: () => native.getBounds(),
       setBounds: ({ x, y, ...size }) => native.setBounds({ x: Math.round(x), y: Math.round(y), ...size }),
       // The frame's own call does not wait until the page has stopped loading.
       runScript: text => native.webContents.mainFrame.executeJavaScript(text),
       nativeHandle: () => native.getNativeWindowHandle(),
       stepFocusedHistory,
-      onGuestPopup: handler => void popupHandlers.push(handler),
+      closeGuestWindows: () => closeGuestWindows?.(),
       on: (event, listener) => listen(native, event, listener),
     };
     const entry: OpenWindow = { window, native, api: options.pageApi ?? null, home: '' };

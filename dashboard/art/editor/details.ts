@@ -4,7 +4,7 @@ import { unquotedPath } from '../../../common/paths.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { ov, setOv } from '../../core/stores/overrides.ts';
-import { NOT_STORED } from '../../core/stores/storage.ts';
+import { notStored } from '../../core/stores/storage.ts';
 import { effExe, effHours, effLaunchUrl, effPlatform, hoursNumber } from '../../core/stores/values.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { ddSetValue } from '../../core/ui/dropdowns.ts';
@@ -55,7 +55,7 @@ function saveDetails(game: LibraryGame) {
     wikiUrl,
     hours: isOwnHours ? null : hours,
   });
-  if (!isStored) return note(NOT_STORED);
+  if (!isStored) return note(notStored());
   input('ed-wiki').value = wikiUrl ?? '';
   note('Saved. The hub, detail window and Library now use these details.');
   void updateWikiAutoHint(game);

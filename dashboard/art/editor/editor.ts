@@ -17,7 +17,7 @@ import { fillVideos, startVideos } from './videos.ts';
 const editorModal = () => byId('editor-modal');
 const removeButton = () => byId('ed-remove-game');
 
-export const editorOpen = () => editorModal().classList.contains('open');
+const editorOpen = () => editorModal().classList.contains('open');
 
 function armRemoval(game: LibraryGame | null) {
   removeButton().dataset.armed = game ? '1' : '';

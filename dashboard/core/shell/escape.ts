@@ -8,8 +8,8 @@ import { settingsPanel } from '../../settings/api.ts';
 import { shop } from '../../shop/api.ts';
 import { steam } from '../../steam/api.ts';
 import { byId } from '../ui/dom.ts';
-import { hideWindow } from '../ui/windows.ts';
-import { closeOverlay, overlayOpen } from './search.ts';
+import { hideWindow, topWindow } from '../ui/windows.ts';
+import { closeOverlay } from './search.ts';
 import { currentView, showView } from './views.ts';
 
 interface Layer {
@@ -17,49 +17,44 @@ interface Layer {
   close(): void;
 }
 
-const isWindowOpen = (id: string) => document.getElementById(id)?.classList.contains('open');
-
-const asWindow = (id: string, close: () => void): Layer => ({ isOpen: () => isWindowOpen(id), close });
-
-const appEditor: Layer = { isOpen: () => library.ask.appEditorOpen(), close: () => library.ask.closeAppEditor() };
-const addGame: Layer = { isOpen: () => library.ask.agOpen(), close: () => library.ask.closeAddGame() };
-
 /** A trailer, a store page's film, a player by its own button. The engine leaves it by itself only for the real key. */
 const wholeScreen: Layer = {
   isOpen: () => document.fullscreenElement !== null,
   close: () => void document.exitFullscreen().catch(() => {}), // it has been left already
 };
 
-/** Both can be opened from the first-run wizard; then they lie above it. */
-const overWizard = ({ isOpen, close }: Layer): Layer => ({
-  isOpen: () => isWindowOpen('setup-wizard') && isOpen(),
-  close,
-});
+/** How each window is closed. */
+const WINDOWS: Record<string, () => void> = {
+  'update-modal': () => settingsPanel.ask.closeUpdatePopup(),
+  'steam-login-modal': () => steam.ask.cancelSteamLogin(),
+  'friends-modal': () => steam.ask.closeFriends(),
+  'wiki-modal': () => home.ask.closeWikiPopup(),
+  'news-modal': () => news.ask.closeNewsDetail(),
+  'dice-modal': () => hideWindow(byId('dice-modal')),
+  'app-modal': () => library.ask.closeAppEditor(),
+  'addgame-modal': () => library.ask.closeAddGame(),
+  'editor-modal': () => art.ask.closeEditor(),
+  'notes-modal': () => settingsPanel.ask.closeNotesModal(),
+  'manual-choice-modal': () => intake.ask.closeManualAddChoice(),
+  'setup-wizard': () => intake.ask.closeWizard(true),
+  'settings-modal': () => settingsPanel.ask.closeSettings(),
+  'detail-modal': () => library.ask.closeDetail(),
+  overlay: closeOverlay,
+};
 
-/** From the top down. */
+/** A friend's card is a part of the friends window and closes with it. */
+const topId = () => topWindow()?.closest('.modal')?.id ?? '';
+
+/** From the top down. A menu lies over the window that it belongs to; only the update's window comes up by itself. */
 const LAYERS: Layer[] = [
+  { isOpen: () => shop.ask.shopWindowOpen(), close: () => shop.ask.closeShopWindow() },
   wholeScreen,
-  asWindow('update-modal', () => settingsPanel.ask.closeUpdatePopup()),
+  { isOpen: () => topId() === 'update-modal', close: () => WINDOWS['update-modal']?.() },
   { isOpen: () => home.ask.runMenuOpen(), close: () => home.ask.closeRunMenu(true) },
   { isOpen: () => steam.ask.friendMenuOpen(), close: () => steam.ask.closeFriendMenu(true) },
   { isOpen: () => shop.ask.shopMenuOpen(), close: () => shop.ask.closeShopMenu() },
   { isOpen: () => intake.ask.launcherMenuOpen(), close: () => intake.ask.closeLauncherMenu() },
-  asWindow('wiki-modal', () => home.ask.closeWikiPopup()),
-  asWindow('manual-choice-modal', () => intake.ask.closeManualAddChoice()),
-  asWindow('news-modal', () => news.ask.closeNewsDetail()),
-  asWindow('notes-modal', () => settingsPanel.ask.closeNotesModal()),
-  asWindow('steam-login-modal', () => steam.ask.cancelSteamLogin()),
-  asWindow('dice-modal', () => hideWindow(byId('dice-modal'))),
-  asWindow('friends-modal', () => steam.ask.closeFriends()),
-  overWizard(appEditor),
-  overWizard(addGame),
-  asWindow('setup-wizard', () => intake.ask.closeWizard(true)),
-  { isOpen: () => art.ask.editorOpen(), close: () => art.ask.closeEditor() },
-  { isOpen: () => settingsPanel.ask.settingsOpen(), close: () => settingsPanel.ask.closeSettings() },
-  appEditor,
-  addGame,
-  { isOpen: () => library.ask.detailOpen(), close: () => library.ask.closeDetail() },
-  { isOpen: () => overlayOpen, close: closeOverlay },
+  { isOpen: () => topId() in WINDOWS, close: () => WINDOWS[topId()]?.() },
 ];
 
 /** Whether a window or menu lies over the page; its keys are its own. */

@@ -11,6 +11,7 @@ const host = {
   fetchSteamLibrary: async () => ({ ok: calls.push('hours asked') > 0, games: [] }),
   serverFixedPort: () => true,
   takenPort: () => ({ port: 48231, byHub: false }),
+  isDriveFull: () => false,
 };
 const notice = pretendElement();
 Object.assign(globalThis, {
@@ -113,6 +114,19 @@ test('apps learn where they are, but one that opens a link keeps it', async () =
   ];
   assert.deepEqual(APPS, expected);
   assert.deepEqual(contentsOf(storage)['zolvarin-apps-v1'], expected);
+});
+
+test('a full drive is told until there is room again', t => {
+  const time = t.mock.method(performance, 'now', () => 1e9);
+  const isShown = () => notice.classList.contains('show');
+  host.isDriveFull = () => true;
+  start({}, 60_000);
+  assert.match(notice.textContent ?? '', /drive .* is full/);
+  assert.ok(isShown());
+  host.isDriveFull = () => false;
+  time.mock.mockImplementation(() => 2e9);
+  mock.timers.tick(5000);
+  assert.equal(isShown(), false);
 });
 
 test('an update and a random port are told', async () => {

@@ -12,8 +12,9 @@ import { on } from '../events.ts';
 import { watchNetwork } from '../network.ts';
 import { GAMES, stampFirstSeen } from '../stores/library.ts';
 import { settings } from '../stores/settings.ts';
-import { damagedStores, readText } from '../stores/storage.ts';
+import { copyStorage, damagedStores, readText, whatIsFull } from '../stores/storage.ts';
 import { toast, WHOLE_RUN_MS } from '../ui/toast.ts';
+import { watchDrive } from './full-drive.ts';
 
 /** Holds a text once the first-run wizard was finished or skipped. */
 export const SETUP_WIZ_KEY = 'zolvarin-setup-done-v1';
@@ -23,6 +24,7 @@ const UPDATE_POLL_MS = 5 * 60_000;
 /** Background work by its delay in ms, spread out so that the first seconds belong to the user. */
 const LATER: [delayMs: number, job: () => unknown][] = [
   [60, () => home.ask.centerStrip()],
+  [1500, copyStorage],
   [2500, () => intake.ask.refreshSteamInstalled(true)],
   [2500, () => news.ask.wnPrefetch()],
   [3000, () => library.ask.syncPlaytimeFromSteam()],
@@ -53,7 +55,7 @@ const tellStoreDamaged = () =>
   toast('Some saved data was damaged and could not be read. It was put aside, and the rest is untouched.', 20_000);
 
 /** A moment later, so that it also replaces the notice of a caller that took the save for granted. */
-const tellSaveFailed = () => queueMicrotask(() => toast("This could not be saved: the hub's storage is full."));
+const tellSaveFailed = () => queueMicrotask(() => toast(`This could not be saved: ${whatIsFull()}.`));
 
 /** The Library does not show at start; building it at once would only hold up the first paint. */
 function buildLibraryWhenIdle() {
@@ -83,7 +85,8 @@ export function initPage() {
   home.ask.findAppPaths();
   if (desktop?.checkForUpdate) setInterval(() => settingsPanel.ask.pollForUpdates(), UPDATE_POLL_MS);
   const isOnUsualPort = desktopCall('serverFixedPort') !== false;
-  if (!isOnUsualPort) warnAboutPort();
+  if (isOnUsualPort) watchDrive();
+  else warnAboutPort();
 
   art.ask.artInit();
   art.ask.artSyncGames();

@@ -84,6 +84,23 @@ test('the search finds apps, hands its text to the Library and closes one level 
   await close();
 });
 
+test('with "All" lit the search finds every game, however the Library was left, and says where Enter leads', async () => {
+  const left = { status: 'installed', rating: '5', collection: 'coll-0' };
+  const { page, close } = await openPage({
+    reducedMotion: true,
+    storage: { ...libraryOf(12), 'zolvarin-lib-filters-v1': left },
+  });
+  const hint = () => page.$eval('.o-hint', line => line.textContent);
+  await page.keyboard.press('/');
+  assert.equal(await hint(), 'Press Esc or Enter to go back to the home screen.');
+  await page.keyboard.type('lantern winter');
+  assert.equal(await hint(), 'Press Esc or Enter to see the games in the Library.');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('#lib-grid .lib-tile', { visible: true });
+  assert.match(await page.$eval('#lib-count', line => line.textContent ?? ''), /^1 game shown/);
+  await close();
+});
+
 test('a filter chip writes the Library’s lists and opens it', async () => {
   const { page, close } = await openPage({ reducedMotion: true });
   await page.click('#btn-search');

@@ -1,7 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { STORAGE_REVISION } from '../../../bridge/host.ts';
 import { contentsOf, storageOf } from '../../../tests/storage.ts';
 import { importOldStorage, renameOldKeys } from './migration.ts';
+
+/** What a storage holds once it has taken over what there was. */
+const used = { [STORAGE_REVISION]: 1 };
 
 const hostWith = (snapshot: Record<string, string> | null) => {
   const host = {
@@ -21,12 +25,12 @@ test('the old storage comes over whole, but never over what the user already has
   const empty = storageOf({});
   const host = hostWith(old);
   importOldStorage(empty, 'http:', host);
-  assert.deepEqual(contentsOf(empty), { 'game-dashboard-pins-v1': ['570'], 'zolvarin-setup-done-v1': 1 });
+  assert.deepEqual(contentsOf(empty), { 'game-dashboard-pins-v1': ['570'], 'zolvarin-setup-done-v1': 1, ...used });
   assert.equal(host.acknowledged, 1);
 
-  const used = storageOf({ 'zolvarin-pins-v1': ['10'] });
-  importOldStorage(used, 'https:', host);
-  assert.deepEqual(contentsOf(used), { 'zolvarin-pins-v1': ['10'] });
+  const filled = storageOf({ 'zolvarin-pins-v1': ['10'] });
+  importOldStorage(filled, 'https:', host);
+  assert.deepEqual(contentsOf(filled), { 'zolvarin-pins-v1': ['10'], ...used });
   assert.equal(host.acknowledged, 2);
 });
 
@@ -56,7 +60,7 @@ test('a library that could not be read at the first start comes over at a later 
   }
   const alone = storageOf(since);
   importOldStorage(alone, 'http:', hostWith({ 'zolvarin-settings-v1': '{"uiVolume":0.2}' }));
-  assert.deepEqual(contentsOf(alone), since, 'without a library, the settings chosen since then stand');
+  assert.deepEqual(contentsOf(alone), { ...since, ...used }, 'without a library, the settings chosen since then stand');
 });
 
 test('a page from disk leaves the hand-off alone, and one without a snapshot asks again until it has games', () => {
@@ -76,7 +80,29 @@ test('a page from disk leaves the hand-off alone, and one without a snapshot ask
 test('an entry too large for the storage does not hold back the others', () => {
   const storage = storageOf({}, 100);
   importOldStorage(storage, 'http:', hostWith({ pictures: 'x'.repeat(500), pins: '["570"]' }));
-  assert.deepEqual(contentsOf(storage), { pins: ['570'] });
+  assert.deepEqual(contentsOf(storage), { pins: ['570'], ...used });
+});
+
+test('a storage that has missed changes holds what its copy does, and nothing else', () => {
+  const copy = { 'zolvarin-pins-v1': '["570"]', [STORAGE_REVISION]: '7' };
+  for (const found of [{}, { 'zolvarin-custom-games-v1': [{ id: 'b' }], news: 'new' }, { [STORAGE_REVISION]: 6 }]) {
+    const storage = storageOf(found);
+    importOldStorage(storage, 'http:', hostWith(copy));
+    assert.deepEqual(contentsOf(storage), { 'zolvarin-pins-v1': ['570'], [STORAGE_REVISION]: 7 });
+  }
+});
+
+test('a library that the user has emptied stays empty, whatever an older version has stored', () => {
+  const emptied = { 'zolvarin-custom-games-v1': [], [STORAGE_REVISION]: 7 };
+  const storage = storageOf(emptied);
+  importOldStorage(storage, 'http:', hostWith({ 'zolvarin-custom-games-v1': '[{"id":"a"}]' }));
+  assert.deepEqual(contentsOf(storage), emptied);
+});
+
+test('a lost storage whose copy cannot be read now is not taken for a new one', () => {
+  const storage = storageOf({});
+  importOldStorage(storage, 'http:', hostWith(null));
+  assert.equal(storage.getItem(STORAGE_REVISION), null);
 });
 
 test('old key names move once, and the current value wins', () => {

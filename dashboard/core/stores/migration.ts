@@ -1,6 +1,9 @@
-// Brings what older versions stored to where this one looks for it.
+// Brings what older versions stored to where this one looks for it, and what was lost back from its copy.
 import type { Desktop } from '../../../bridge/desktop.ts';
+import { STORAGE_REVISION } from '../../../bridge/host.ts';
+import { attempt } from '../../../common/attempt.ts';
 import { isRecord, itemsOf, parsedJson } from '../../../common/records.ts';
+import { playbackDiag } from '../diag.ts';
 
 const OLD_PREFIX = 'game-dashboard-';
 const PREFIX = 'zolvarin-';
@@ -49,30 +52,55 @@ function holdsLibrary(textOf: (key: string) => string | null | undefined) {
   });
 }
 
+/** The revision comes last: where anything is missing, the next start takes the copy once more. */
+function takeCopy(storage: Storage, copy: Record<string, string>, revision: string) {
+  storage.clear();
+  for (const [key, text] of Object.entries(copy)) storage.setItem(key, text);
+  storage.setItem(STORAGE_REVISION, revision);
+}
+
 /**
- * Takes over the storage of the origin that once served the page, but never over games and apps that this one holds.
- * Only a page from the loopback server does: the host itself opens the page from disk to read the old storage.
+ * What an older version has stored never comes over games and apps that this storage holds.
  * After a start that could not read it, this one already holds what the page has saved since: a library still comes over.
+ */
+function takeOldStorage(storage: Storage, old: Record<string, string>, hasLibrary: boolean) {
+  if (hasLibrary || (storage.length > 0 && !holdsLibrary(key => old[key]))) return;
+  // What was saved since would win over a text that still has its old name.
+  const isOnlyOld = (name: string) => OLD_PREFIX + name in old && !(PREFIX + name in old);
+  for (const name of RENAMED.filter(isOnlyOld)) storage.removeItem(PREFIX + name);
+  for (const [key, text] of Object.entries(old)) {
+    try {
+      storage.setItem(key, text);
+    } catch {
+      // too large for what is left: the other entries still come over
+    }
+  }
+}
+
+/**
+ * Takes over what the host has for this storage: its copy, when the storage was lost or has missed changes,
+ * or else, for one that the hub has not used yet, what an older version has stored.
+ * Only a page from the loopback server does: the host itself opens the page from disk to read the old storage.
  */
 export function importOldStorage(storage: Storage, protocol: string, host: StoreHandOff | undefined) {
   if (!/^https?:$/.test(protocol) || !host?.getMigratedStore) return;
   try {
-    const snapshot = host.getMigratedStore();
-    const hasLibrary = holdsLibrary(key => storage.getItem(key));
-    if (snapshot && !hasLibrary && (storage.length === 0 || holdsLibrary(key => snapshot[key]))) {
-      // What was saved since would win over a text that still has its old name.
-      const isOnlyOld = (name: string) => OLD_PREFIX + name in snapshot && !(PREFIX + name in snapshot);
-      for (const name of RENAMED.filter(isOnlyOld)) storage.removeItem(PREFIX + name);
-      for (const [key, text] of Object.entries(snapshot)) {
-        try {
-          storage.setItem(key, text);
-        } catch {
-          // too large for what is left: the other entries still come over
-        }
+    const revision = Number(storage.getItem(STORAGE_REVISION));
+    const snapshot = host.getMigratedStore(revision);
+    const { [STORAGE_REVISION]: copied, ...entries } = snapshot ?? {};
+    if (copied) {
+      takeCopy(storage, entries, copied);
+      playbackDiag('app', `page storage has missed changes (${revision} of ${copied}) and was filled from its copy`);
+    } else if (!revision) {
+      const hasLibrary = holdsLibrary(key => storage.getItem(key));
+      // Without a snapshot the next start reads again, as long as there is room for a library.
+      if (!snapshot && !hasLibrary) return;
+      if (snapshot) {
+        takeOldStorage(storage, entries, hasLibrary);
+        attempt(() => storage.setItem(STORAGE_REVISION, '1'));
       }
     }
-    // Without a snapshot the next start reads again, as long as there is room for a library.
-    if (snapshot || hasLibrary) host.ackMigratedStore?.().catch(() => {});
+    host.ackMigratedStore?.().catch(() => {});
   } catch {
     // asked again at the next start
   }

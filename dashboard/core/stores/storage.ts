@@ -1,12 +1,19 @@
 // Page storage, where everything of the user's lives. It may be full, blocked or hold anything,
 // so nothing here throws.
+import { STORAGE_REVISION } from '../../../bridge/host.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { playbackDiag } from '../diag.ts';
 import { announce } from '../events.ts';
+import { copyChange, isDriveFull, startCopy } from './copy.ts';
+
+/** Why something found no room, to end a sentence with. */
+export const whatIsFull = () => (isDriveFull() ? 'the drive is full' : "the hub's storage is full");
 
 /** For a window whose content could not be stored: it stays open, and this says why. */
-export const NOT_STORED =
-  "This could not be saved: the hub's storage is full. A picture by URL takes far less room than an uploaded one.";
+export const notStored = () =>
+  isDriveFull()
+    ? 'This could not be saved: the drive is full.'
+    : "This could not be saved: the hub's storage is full. A picture by URL takes far less room than an uploaded one.";
 
 /** Null where the engine refuses the page any storage. */
 export function pageStorage(): Storage | null {
@@ -51,7 +58,9 @@ export function putAside(key: string) {
   let count = 1;
   while (![null, text].includes(readText(asideKey(key, count)))) count += 1;
   attempt(() => localStorage.removeItem(key));
-  if (!writeText(asideKey(key, count), text)) writeText(key, text);
+  copyChange(key, null);
+  // This needs no more room than there was.
+  if (!store(asideKey(key, count), text)) store(key, text);
   damagedStores.push(key);
   playbackDiag('app', `${key} could not be read and was put aside as ${asideKey(key, count)}`);
   announce('storeDamaged');
@@ -67,16 +76,28 @@ export function readJson(key: string, accepts: (value: unknown) => boolean = () 
   return undefined;
 }
 
-/** Answers whether it was stored; a caller who must tell why not passes `failed`. */
-export function writeText(key: string, text: string, failed?: (error: unknown) => void): boolean {
+function store(key: string, text: string, failed?: (error: unknown) => void): boolean {
   try {
     localStorage.setItem(key, text);
-    return true;
   } catch (error) {
-    if (!caches.has(key) && dropLargestCache()) return writeText(key, text, failed);
+    if (!caches.has(key) && dropLargestCache()) return store(key, text, failed);
     failed?.(error);
     return false;
   }
+  if (!caches.has(key)) copyChange(key, text);
+  return true;
+}
+
+/**
+ * Answers whether it was stored; a caller who must tell why not passes `failed`.
+ * On a full drive the engine would take it all the same, forget it, and after some tries throw everything away.
+ */
+export function writeText(key: string, text: string, failed?: (error: unknown) => void): boolean {
+  if (readText(key) === text) return true;
+  if (!isDriveFull()) return store(key, text, failed);
+  announce('driveFull');
+  failed?.(new Error('the drive is full'));
+  return false;
 }
 
 export const writeJson = (key: string, value: unknown, failed?: (error: unknown) => void) =>
@@ -90,4 +111,15 @@ export function once(marker: string, pass: () => unknown) {
   } catch {
     // no marker yet
   }
+}
+
+/**
+ * Gives the host a copy of everything but caches, once every module has marked its own.
+ * A storage without a revision still waits for what it has lost, and must not replace the copy of that.
+ */
+export function copyStorage() {
+  const storage = pageStorage();
+  if (!storage || readText(STORAGE_REVISION) === null) return;
+  const keys = Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? '');
+  startCopy(Object.fromEntries(keys.filter(key => !caches.has(key)).map(key => [key, readText(key) ?? ''])));
 }

@@ -8,6 +8,14 @@ export const WHOLE_RUN_MS = 2 ** 31 - 1;
 let lasting = { message: '', until: 0 };
 let hiding: ReturnType<typeof setTimeout> | undefined;
 
+/** Ends a lasting notice before its time. */
+export function endToast(message: string) {
+  if (lasting.message !== message) return;
+  lasting.until = 0;
+  const notice = document.getElementById('toast');
+  if (notice?.textContent === message) notice.classList.remove('show');
+}
+
 /** Replaces a notice that still shows. One that is given a longer time comes back after the others until it is over. */
 export function toast(message: string, lastingMs = 0) {
   const notice = document.getElementById('toast');

@@ -14,9 +14,9 @@ export function openWindowAround(element: Element): HTMLElement | null {
 /** The browser keeps this list up to date; the controller reads it in every frame. */
 const opened = document.getElementsByClassName('open') as HTMLCollectionOf<HTMLElement>;
 
-const openWindows = () => [...opened].filter(element => element.matches(DIALOG));
+/** From the bottom up, in the page's order: all have one height, so the last one lies on top. */
+export const openWindows = () => [...opened].filter(element => element.matches(DIALOG));
 
-/** The last open one in the page's order lies on top. */
 export const topWindow = () => openWindows().findLast(isOpen) ?? null;
 
 const canTabTo = (element: HTMLElement) =>

@@ -2,9 +2,11 @@
 import { desktop } from '../../core/desktop.ts';
 
 /** `answered` is false when nobody could be reached or the server is in trouble: then the missing text proves nothing. */
-interface OutsideText {
+export interface OutsideText {
   text: string | null;
   answered: boolean;
+  /** Where the answer came from in the end. */
+  url: string;
 }
 
 /** Wikis that take us for a robot refuse with 403, whether they have the page or not. */
@@ -12,12 +14,13 @@ const isAnswer = (status = 0) => status > 0 && status < 500 && status !== 403 &&
 
 async function fetchByPage(url: string): Promise<OutsideText> {
   const response = await fetch(url);
-  return { text: response.ok ? await response.text() : null, answered: isAnswer(response.status) };
+  const text = response.ok ? await response.text() : null;
+  return { text, answered: isAnswer(response.status), url: response.url || url };
 }
 
 async function fetchByHost(url: string): Promise<OutsideText> {
   const answer = await desktop?.fetchText?.({ url });
-  return { text: answer?.ok ? answer.text : null, answered: isAnswer(answer?.status) };
+  return { text: answer?.ok ? answer.text : null, answered: isAnswer(answer?.status), url: answer?.url || url };
 }
 
 /** Never fails. */
@@ -25,6 +28,6 @@ export async function fetchTextSmart(url: string): Promise<OutsideText> {
   try {
     return await (desktop?.fetchText ? fetchByHost(url) : fetchByPage(url));
   } catch {
-    return { text: null, answered: false };
+    return { text: null, answered: false, url };
   }
 }

@@ -1,5 +1,6 @@
 // Where the Wiki button leads. Each game is looked up once; the answer is kept, also when there is none.
 
+import { SERVICES } from '../../../common/services.ts';
 import { currentView } from '../../core/shell/views.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
@@ -32,8 +33,10 @@ const WIKI_CURATED = new Map([
 /** By title in lower case. */
 const WIKI_TITLE_CURATED = new Map([['minecraft', 'https://minecraft.wiki/']]);
 
-/** By game key; "" for a game that has none. */
-const wikiCache = new Map(Object.entries(takeMap(readJson(WIKI_KEY), isText)));
+/** By game key; "" for a game that has none. An article is second best: each start looks for the game's own wiki again. */
+const wikiCache = new Map(
+  Object.entries(takeMap(readJson(WIKI_KEY), isText)).filter(([, url]) => !url.startsWith(SERVICES.wikipedia)),
+);
 
 /** Look-ups under way, by game key. */
 const wikiPending = new Map<string, Promise<string | null>>();

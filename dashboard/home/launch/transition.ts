@@ -5,14 +5,16 @@ import { askHost, desktop, desktopCall } from '../../core/desktop.ts';
 import { on } from '../../core/events.ts';
 import { moveInFront } from '../../core/motion/ambient.ts';
 import { perfTierInfo } from '../../core/motion/tier.ts';
+import { isUserAway } from '../../core/shell/focus.ts';
 import { sndFocus } from '../../core/sound/sounds.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { saveSettings, settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { toast } from '../../core/ui/toast.ts';
+import { pad } from '../../pad/api.ts';
 import { settingsPanel } from '../../settings/api.ts';
-import { focusRunningGame } from '../running/games.ts';
-import type { RunningEntry } from '../running/running.ts';
+import { bringForward, focusRunningGame } from '../running/games.ts';
+import { gameRunningEntry, type RunningEntry } from '../running/running.ts';
 import { createLaunchParticles } from './particles.ts';
 import { paintHubStill } from './still.ts';
 import { launchTarget } from './target.ts';
@@ -20,11 +22,15 @@ import { launchTarget } from './target.ts';
 type Timer = ReturnType<typeof setTimeout>;
 
 interface Transition {
+  game: LibraryGame;
   /** It is on its way out. */
   done: boolean;
   startedAt: number;
   /** Ends it once it has run for its least time. */
   minTimer?: Timer;
+  /** When the game was first seen to run. */
+  runsSince?: number;
+  wasBroughtForward?: boolean;
 }
 
 /** A launcher's small window may take the focus at once; the picture needs this long to be one. */
@@ -33,6 +39,8 @@ const QUICK_RUN_MS = 450;
 const FADE_MS = 560;
 /** Nobody waits longer; on a slow machine the background rests until then. */
 const LONGEST_WAIT_MS = 60_000;
+/** Most games have a window by then, and come forward with it. */
+const LEFT_BEHIND_MS = 5000;
 /** Longer than the host's own limit: its watch sees more and goes first. */
 const AWAY_MS = 6000;
 
@@ -63,7 +71,7 @@ function begin(game: LibraryGame, formed: boolean) {
   show(true);
   moveInFront(LONGEST_WAIT_MS);
   void loFx.start(formed);
-  launchAnim = { done: false, startedAt: performance.now() };
+  launchAnim = { game, done: false, startedAt: performance.now() };
   void askHost('launchOverlayOpen');
   return launchAnim;
 }
@@ -129,6 +137,17 @@ function watchAway() {
   });
 }
 
+/** Windows now and then leaves a new game behind the hub, which would show the gold for ever. */
+async function fetchGameLeftBehind() {
+  const launch = launchAnim;
+  const entry = launch && gameRunningEntry(launch.game);
+  if (!entry || launch.done || launch.wasBroughtForward || isUserAway()) return;
+  launch.runsSince ??= performance.now();
+  if (performance.now() - launch.runsSince < LEFT_BEHIND_MS) return;
+  // Once: after that it is the user who has come back. Without a window yet, the next look tries again.
+  launch.wasBroughtForward = await bringForward(launch.game, entry);
+}
+
 function toggleLaunchAnim() {
   settings.launchAnim = !settings.launchAnim;
   saveSettings();
@@ -140,8 +159,13 @@ function toggleLaunchAnim() {
 export function startLaunchOverlay() {
   overlay().classList.toggle('painted', !canBlur);
   void loFx.prime();
-  desktopCall('onLaunchOverlayDismiss', payload => endLaunchTransition(payload?.reason === 'esc' ? 'esc' : 'focus'));
+  desktopCall('onLaunchOverlayDismiss', payload => {
+    const isByKey = payload?.reason === 'esc';
+    if (isByKey) pad.ask.noteKey('Escape');
+    endLaunchTransition(isByKey ? 'esc' : 'focus');
+  });
   addEventListener('keydown', onKey, { capture: true });
   watchAway();
+  on('runningChanged', () => void fetchGameLeftBehind());
   document.getElementById('set-launch-anim-toggle')?.addEventListener('click', toggleLaunchAnim);
 }

@@ -2,7 +2,6 @@
 import type { OwnedGame } from '../../../bridge/steam.ts';
 import { desktop } from '../../core/desktop.ts';
 import { settings } from '../../core/stores/settings.ts';
-import { library } from '../../library/api.ts';
 import { steam } from '../../steam/api.ts';
 
 interface Route {
@@ -16,7 +15,7 @@ async function importViaKeyRoute() {
   const key = settings.steamKey.trim();
   if (!key) throw new Error('No API key saved.');
   if (!desktop?.fetchSteamLibrary) throw new Error('Steam library loading is not available in this build.');
-  const steamid = (await library.ask.steamIdentity()) ?? '';
+  const steamid = (await steam.ask.steamIdentity()) ?? '';
   const answer = await desktop.fetchSteamLibrary({ key, profile: settings.steamProfile.trim(), steamid });
   if (!answer?.ok) throw new Error(answer?.error || NO_REASON);
   // To a key, a private library looks like an empty one.

@@ -5,7 +5,7 @@ import { diagErrText, playbackDiag } from '../../core/diag.ts';
 import { SETUP_WIZ_KEY } from '../../core/shell/init.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import { settings } from '../../core/stores/settings.ts';
-import { NOT_STORED, writeText } from '../../core/stores/storage.ts';
+import { notStored, writeText } from '../../core/stores/storage.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { onPress } from '../../core/ui/press.ts';
 import { toast } from '../../core/ui/toast.ts';
@@ -114,7 +114,7 @@ export function startWizard() {
   forms.set(KEY_PAGE, wireKeyPage());
   const profile = library.ask.wireProfileCard(WIZARD_IDS);
   // The card's own status line is gone with its page.
-  if (profile) forms.set(PROFILE_PAGE, { fill: profile.fill, save: () => profile.save() || toast(NOT_STORED) });
+  if (profile) forms.set(PROFILE_PAGE, { fill: profile.fill, save: () => profile.save() || toast(notStored()) });
   onPress(byId('wiz-next'), goOn);
   onPress(byId('wiz-back'), () => wizShow(wizPages.indexOf(wizard.wizStep) - 1));
   onPress(byId('wiz-skip'), skip);

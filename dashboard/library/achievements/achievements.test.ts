@@ -84,3 +84,31 @@ test('achievements show page by page, and only those of the game in the window',
   assert.deepEqual(errors, []);
   await close();
 });
+
+test('on Home only the game that the selection rests on is asked for, and a known one shows at once', async () => {
+  const appids = [1, 2, 3, 4, 5, 6];
+  const added = appids.map(appid => ({ appid, title: `Game ${appid}`, hours: '' }));
+  const { page, close } = await openPage({
+    reducedMotion: true,
+    storage: { ...storage, 'zolvarin-steam-sync-v1': { hours: {}, added }, 'zolvarin-pins-v1': appids.map(String) },
+    desktop: slowSteam,
+  });
+  const tiles = () => page.$$eval('#hub-ach-grid .ach-tile', found => found.length);
+  /** In one go, however slow the machine is. */
+  const walk = (key: string) =>
+    page.evaluate(pressed => {
+      const press = () => new KeyboardEvent('keydown', { key: pressed, bubbles: true });
+      for (let step = 0; step < 5; step++) document.body.dispatchEvent(press());
+    }, key);
+
+  await page.waitForFunction('asked.length === 1');
+  await answer(page, 1, 4);
+  await page.waitForSelector('#hub-ach-grid .ach-tile');
+  await walk('ArrowRight');
+  assert.equal(await tiles(), 0);
+  await page.waitForFunction('asked.length > 1');
+  assert.deepEqual(await page.evaluate('asked'), [1, 6]);
+  await walk('ArrowLeft');
+  assert.equal(await tiles(), 4);
+  await close();
+});

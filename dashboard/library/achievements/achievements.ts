@@ -2,6 +2,7 @@
 
 import type { Achievement } from '../../../bridge/steam.ts';
 import { clamp } from '../../../common/clamp.ts';
+import { sleep } from '../../../common/sleep.ts';
 import { on } from '../../core/events.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import { gameByKey } from '../../core/stores/library.ts';
@@ -9,9 +10,11 @@ import type { LibraryGame } from '../../core/stores/model.ts';
 import { byId, el } from '../../core/ui/dom.ts';
 import { icon } from '../../core/ui/icons.ts';
 import { achIcon } from './icons.ts';
-import { type AchievementList, achievementsUnderWay, loadAchievements } from './load.ts';
+import { type AchievementList, achievementsUnderWay, knownAchievements, loadAchievements } from './load.ts';
 
 const ACH_PER_PAGE = 24;
+/** A game that is only passed on the way along the strip is not asked for: Steam shuts out whoever asks for all. */
+const STAY_MS = 500;
 
 type Section = 'hub' | 'dt';
 
@@ -100,6 +103,8 @@ export async function renderAchievements(section: Section, game: LibraryGame) {
   achState[section] = shown;
   if (!appid) return showNote(section, 'Achievements are only available for Steam games.');
 
+  if (section === 'hub' && (await knownAchievements(appid)) === null) await sleep(STAY_MS);
+  if (achState[section] !== shown) return;
   const answer = await loadAchievements(appid);
   if (achState[section] !== shown) return;
   if (typeof answer === 'string') return showNote(section, answer);

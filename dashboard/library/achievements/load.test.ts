@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { SteamStatus } from '../../../bridge/steam.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { pretend } from '../../core/testing.ts';
 import { steam } from '../../steam/api.ts';
@@ -12,7 +11,6 @@ const { loadAchievements } = await import('./load.ts');
 
 test('a key that fails is not told as a game without achievements', async () => {
   let errorKind = '';
-  pretend(steam, { status: () => null });
   settings.steamKey = 'key';
   settings.steamProfile = 'mara';
   host.fetchAchievements = async () => ({ ok: false, error: 'Steam returned 429.', errorKind });
@@ -28,7 +26,7 @@ test('an answer serves again only for the account that it was about', async () =
   host.fetchAchievements = async () => ({ ok: true, total: 9, unlocked: ++asked, achievements: [] });
 
   const unlockedBy = async (steamId: string) => {
-    pretend(steam, { status: () => ({ loggedIn: steamId !== '', steamId }) as SteamStatus });
+    pretend(steam, { sessionSteamId: () => steamId, steamIdentity: async () => steamId });
     const found = await loadAchievements(70);
     return typeof found === 'string' ? found : found.unlocked;
   };

@@ -4,7 +4,6 @@ import type { Achievement } from '../../../bridge/steam.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { steam } from '../../steam/api.ts';
-import { sessionSteamId, steamIdentity } from '../profile/identity.ts';
 
 const ACH_TTL_MS = 10 * 60_000;
 
@@ -27,6 +26,8 @@ const NOTES = {
   'steam-error': 'Steam could not return achievements for this game right now.',
   'not-public':
     'Your Steam profile is not public, so the API key cannot see your achievements. Sign in to Steam to see them.',
+  'key-refused':
+    'Steam refused your API key, so it cannot see your achievements. Check it in Settings, on the Steam tab.',
   unavailable: 'Achievements could not be loaded right now.',
   'no-ipc': 'Achievements aren’t available for this game.',
 };
@@ -34,7 +35,14 @@ const NOTES = {
 type Failure = keyof typeof NOTES;
 
 /** What the host can tell about a failure. */
-const TOLD_FAILURES: Failure[] = ['session-expired', 'not-logged-in', 'still-finishing', 'steam-error', 'not-public'];
+const TOLD_FAILURES: Failure[] = [
+  'session-expired',
+  'not-logged-in',
+  'still-finishing',
+  'steam-error',
+  'not-public',
+  'key-refused',
+];
 
 /** By Steam app id and by whom it was asked for: another account has unlocked other things. */
 const ACH_CACHE = new Map<string, AchievementList>();
@@ -42,9 +50,25 @@ const ACH_CACHE = new Map<string, AchievementList>();
 /** Asked for and not yet answered: Home repaints its panel several times in the first seconds. */
 export const achievementsUnderWay = new Map<string, Promise<AchievementList | string>>();
 
-async function ask(appid: number, key: string, profile: string): Promise<AchievementList | string> {
+const keyAndProfile = () => ({ key: settings.steamKey.trim(), profile: settings.steamProfile.trim() });
+
+/** Names a question by all that its answer depends on. */
+const questionOf = (appid: number) => [appid, steam.ask.sessionSteamId(), ...Object.values(keyAndProfile())].join('\n');
+
+/** What can be told without a question to Steam: a recent answer, or why there is none. Never fails. */
+export async function knownAchievements(appid: number): Promise<AchievementList | string | null> {
+  // Home is painted before anyone knows who is signed in.
+  await steam.ask.firstStatus();
+  const cached = ACH_CACHE.get(questionOf(appid));
+  if (cached && Date.now() - cached.at < ACH_TTL_MS) return cached;
+  if (!keyAndProfile().key && !steam.ask.sessionSteamId()) return NOTES['no-key'];
+  return desktop?.fetchAchievements ? null : NOTES['no-ipc'];
+}
+
+async function ask(appid: number): Promise<AchievementList | string> {
   const at = Date.now();
-  const steamid = await steamIdentity();
+  const { key, profile } = keyAndProfile();
+  const steamid = (await steam.ask.steamIdentity()) ?? '';
   if (key && !steamid && !profile) return NOTES['no-identity'];
 
   const answer = await askHost('fetchAchievements', { key, profile, steamid, appid });
@@ -57,17 +81,10 @@ async function ask(appid: number, key: string, profile: string): Promise<Achieve
 
 /** The list, or a sentence that says why there is none. Never fails. */
 export async function loadAchievements(appid: number): Promise<AchievementList | string> {
-  // Home is painted before anyone knows who is signed in.
-  await steam.ask.firstStatus();
-  const key = settings.steamKey.trim();
-  const profile = settings.steamProfile.trim();
-  const question = [appid, sessionSteamId(), key, profile].join('\n');
-  const cached = ACH_CACHE.get(question);
-  if (cached && Date.now() - cached.at < ACH_TTL_MS) return cached;
-
-  if (!key && !sessionSteamId()) return NOTES['no-key'];
-  if (!desktop?.fetchAchievements) return NOTES['no-ipc'];
-  const asked = achievementsUnderWay.get(question) ?? ask(appid, key, profile);
+  const known = await knownAchievements(appid);
+  if (known !== null) return known;
+  const question = questionOf(appid);
+  const asked = achievementsUnderWay.get(question) ?? ask(appid);
   achievementsUnderWay.set(question, asked);
   const found = await asked;
   achievementsUnderWay.delete(question);

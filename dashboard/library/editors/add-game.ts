@@ -7,7 +7,7 @@ import { askHost, desktop } from '../../core/desktop.ts';
 import { ensureAudio, sndBack, sndFocus } from '../../core/sound/sounds.ts';
 import { addCustomGames, CUSTOM_GRADS, customGames } from '../../core/stores/library.ts';
 import type { CustomGameRecord } from '../../core/stores/model.ts';
-import { NOT_STORED } from '../../core/stores/storage.ts';
+import { notStored } from '../../core/stores/storage.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { ddSetValue } from '../../core/ui/dropdowns.ts';
 import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
@@ -36,8 +36,6 @@ let coverData = '';
 
 /** Counts the openings: what was asked for in an earlier one has no place in this one. */
 let opening = 0;
-
-export const agOpen = () => isOpen;
 
 const platform = () => byId<HTMLSelectElement>('ag-platform');
 
@@ -163,7 +161,7 @@ function save() {
   if (!form.name) return say('Give the game a name first.');
   const record = recordOf(form);
   const [game] = addCustomGames([record]) ?? [];
-  if (!game) return say(NOT_STORED);
+  if (!game) return say(notStored());
   closeAddGame();
   toast(`${form.name} added to the Library. Pin it to Home from its tile whenever you like.`);
   sndFocus();

@@ -5,7 +5,7 @@ import { initialOf } from '../../../common/words.ts';
 import { sndBack, sndFocus } from '../../core/sound/sounds.ts';
 import { APPS, setApps } from '../../core/stores/library.ts';
 import type { AppEntry } from '../../core/stores/model.ts';
-import { NOT_STORED } from '../../core/stores/storage.ts';
+import { notStored } from '../../core/stores/storage.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { dismissOnScrim } from '../../core/ui/scrim.ts';
 import { toast } from '../../core/ui/toast.ts';
@@ -32,8 +32,6 @@ let isOpen = false;
 
 /** The app as it is stored; null for a new one. */
 let edited: AppEntry | null = null;
-
-export const appEditorOpen = () => isOpen;
 
 const say = (text: string) => {
   byId('app-f-status').textContent = text;
@@ -110,7 +108,7 @@ function entryFromForm(): AppEntry {
 function store(...entries: AppEntry[]): boolean {
   const at = edited ? APPS.indexOf(edited) : -1;
   if (!setApps(at >= 0 ? APPS.toSpliced(at, 1, ...entries) : [...APPS, ...entries])) {
-    say(NOT_STORED);
+    say(notStored());
     return false;
   }
   closeAppEditor();

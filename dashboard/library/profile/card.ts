@@ -4,7 +4,7 @@ import { isWebAddress } from '../../../common/urls.ts';
 import { initialOf } from '../../../common/words.ts';
 import { sndFocus } from '../../core/sound/sounds.ts';
 import { settings, storeSettings } from '../../core/stores/settings.ts';
-import { NOT_STORED } from '../../core/stores/storage.ts';
+import { notStored } from '../../core/stores/storage.ts';
 import { byId, fillField } from '../../core/ui/dom.ts';
 import { NOT_A_PICTURE, shrinkPicture } from '../../core/ui/picture.ts';
 import { toast } from '../../core/ui/toast.ts';
@@ -71,7 +71,7 @@ export function wireProfileCard(idPrefix: string): ProfileCard {
     Object.assign(settings, change);
     if (!storeSettings()) {
       Object.assign(settings, before);
-      say(NOT_STORED);
+      say(notStored());
       return false;
     }
     dropUpload();

@@ -4,19 +4,22 @@ import { SERVICES } from '../../../common/services.ts';
 import { isSteamId } from '../../../common/steam-ids.ts';
 import { isWebAddress } from '../../../common/urls.ts';
 import { initialOf } from '../../../common/words.ts';
+import { on } from '../../core/events.ts';
 import { ensureAudio, sndFocus } from '../../core/sound/sounds.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { shop } from '../../shop/api.ts';
 import { steam } from '../../steam/api.ts';
 import { paintAvatar } from './avatar.ts';
-import { localSteamIdCache, steamIdentity } from './identity.ts';
 
 export function applyProfile() {
   const name = settings.profileName.trim() || 'User';
   byId('profile-name-display').textContent = name;
   paintAvatar(byId('avatar-img'), byId('avatar-letter'), settings.profilePic, initialOf(name, 'U'));
 }
+
+/** The user of the Steam client on this PC, once it has been asked. */
+let localSteamId = '';
 
 const profileOf = (steamId: string) => `${SERVICES.steamCommunity}/profiles/${steamId}`;
 
@@ -30,7 +33,7 @@ function steamProfileUrl(typed: string): string {
 /** "" while nobody is known. The typed profile counts together with its key only. */
 function steamProfileTargetUrl(): string {
   const session = steam.ask.status();
-  const steamId = (session?.loggedIn && session.steamId) || localSteamIdCache;
+  const steamId = (session?.loggedIn && session.steamId) || localSteamId;
   if (steamId) return profileOf(steamId);
   return settings.steamKey ? steamProfileUrl(settings.steamProfile).replace(/^http:\/\//, 'https://') : '';
 }
@@ -39,7 +42,7 @@ export const syncProfileChip = () => byId('profile-wrap').classList.toggle('link
 
 async function openSteamProfile() {
   const findProfile = async () => {
-    const steamId = await steamIdentity();
+    const steamId = await steam.ask.steamIdentity();
     return steamId && profileOf(steamId);
   };
   const target = steamProfileTargetUrl() || (await findProfile());
@@ -49,7 +52,14 @@ async function openSteamProfile() {
   shop.ask.openShopUrl(target);
 }
 
+async function followAccount() {
+  syncProfileChip();
+  localSteamId = (await steam.ask.steamLocalId()) ?? '';
+  syncProfileChip();
+}
+
 export function startProfileChip() {
+  on('steamStatusChanged', followAccount);
   byId('profile-wrap').addEventListener('click', openSteamProfile);
   syncProfileChip();
 }

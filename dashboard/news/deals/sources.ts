@@ -12,7 +12,6 @@ import {
 import { askHost, desktop } from '../../core/desktop.ts';
 import { diagErrText, playbackDiag } from '../../core/diag.ts';
 import { settings } from '../../core/stores/settings.ts';
-import { library } from '../../library/api.ts';
 import { steam } from '../../steam/api.ts';
 import type { DealsCache } from './cache.ts';
 
@@ -45,7 +44,7 @@ async function wishlistThrough(door: WishlistDoor): Promise<DealsAnswers['wishli
   const { steamKey: key, steamProfile: profile } = settings;
   const viaSession = door === 'session';
   let steamid = viaSession ? (steam.ask.status()?.steamId ?? '') : '';
-  if (!viaSession && !profile) steamid = (await library.ask.steamIdentity()) ?? '';
+  if (!viaSession && !profile) steamid = (await steam.ask.steamIdentity()) ?? '';
   const isKnown = viaSession || profile || steamid;
   const answer = isKnown ? await askHost('fetchWishlist', { viaSession, key, profile, steamid }) : null;
   return answer ?? { ok: false, error: 'wishlist' };

@@ -11,7 +11,7 @@ import { isOneColour } from './judge.ts';
 import { fetchNewsLive } from './live.ts';
 import { wireNewsImg } from './walk.ts';
 
-const CLANS = 'https://cdn.cloudflare.steamstatic.com/steamcommunity/public/images/clans/';
+const CLANS = 'https://clan.akamai.steamstatic.com/images/';
 const game = gameOf(7, { title: 'Ice Survival' });
 
 test('a body reads as plain prose', () => {

@@ -32,7 +32,10 @@ function steer({ x, y, defl }: Stick, dt: number) {
   const { MAX_SPEED, DAMP } = PAD_TUNE;
   const length = Math.hypot(x, y);
   state.padDeflNow = defl;
-  if (defl > 0) state.padLastNav = 'cursor';
+  if (defl > 0) {
+    state.padLastNav = 'cursor';
+    state.padSteered = true;
+  }
   if (length > 0.001) state.padStickDir = { x: x / length, y: y / length };
 
   const speed = velocityStep(

@@ -1,4 +1,5 @@
 // Cross presses, Circle goes back, the bumpers switch tabs.
+import { openWindows } from '../../core/ui/windows.ts';
 import { centreOf } from '../decide/geometry.ts';
 import { bumperOwner } from '../decide/input.ts';
 import { state } from '../state.ts';
@@ -35,9 +36,8 @@ export function padBack() {
 
 /** Those of the topmost window that has some, else the top bar's. */
 function tabsInReach() {
-  const layers = [...document.querySelectorAll('[role="dialog"].open')].map(dialog => {
+  const layers = openWindows().map((dialog, z) => {
     const tabs = [...dialog.querySelectorAll<HTMLElement>('[role="tab"]')];
-    const z = Number.parseInt(getComputedStyle(dialog).zIndex, 10) || 0;
     return { id: dialog.id, open: true, tabCount: tabs.length, z, tabs };
   });
   const owner = bumperOwner(layers);

@@ -21,6 +21,7 @@ export function padFocusTo(element: HTMLElement) {
   // A tile of the Library is an empty box until the focus reaches it.
   if (element.matches('.lib-tile')) element.dispatchEvent(new FocusEvent('focusin', { bubbles: true }));
   state.padLastNav = 'dpad';
+  state.padSteered = false;
   state.padFocusEl = element;
   state.padTargetEl = element;
   state.padCandEl = null;

@@ -77,6 +77,7 @@ function noteLayer(modal: Element) {
 
 function resetForView() {
   dropFocus();
+  state.padSteered = false;
   state.padScrollAnim = null;
   padStripGuardClear();
   state.padViewSettleUntil = performance.now() + VIEW_SETTLE_MS;

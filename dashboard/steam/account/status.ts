@@ -1,9 +1,9 @@
 // The page's one copy of the Steam sign-in status, and what a fresh sign-in sets going.
 import type { SteamStatus } from '../../../bridge/steam.ts';
 import { askHost, desktop, desktopCall } from '../../core/desktop.ts';
-import { announce } from '../../core/events.ts';
+import { announce, on } from '../../core/events.ts';
+import { missedNetwork } from '../../core/network.ts';
 import { intake } from '../../intake/api.ts';
-import { library } from '../../library/api.ts';
 import { news } from '../../news/api.ts';
 
 export const NEEDS_DESKTOP = 'Steam login needs the desktop app.';
@@ -23,11 +23,6 @@ export const hasSignIn = (status: SteamStatus | null | undefined) =>
 
 export const hasSteamSessionApi = () => Boolean(desktop?.steamLoginStatus);
 
-async function repaintProfileChip() {
-  library.ask.syncProfileChip();
-  if (await library.ask.steamLocalId()) library.ask.syncProfileChip();
-}
-
 /** Every status comes through here: pushed, asked for or polled. */
 function applySteamStatus(status: SteamStatus | undefined) {
   if (!status) return;
@@ -37,17 +32,17 @@ function applySteamStatus(status: SteamStatus | undefined) {
   steamWasLoggedIn = status.loggedIn;
   if (status.loggedIn || hasLeft) accountId = status.loggedIn ? status.steamId : '';
   announce('steamStatusChanged');
+  if (status.state === 'session-expired' && status.restoreFailure?.class === 'network') missedNetwork();
   if (hasLeft) announce('steamAccountLeft');
-  void repaintProfileChip();
   if (!hasSignedIn) return;
   intake.ask.autoImportSteamLibrary('signin');
   news.ask.invalidateDealsVerdict();
   announce('steamSignedIn');
 }
 
-/** Null when the host could not be asked. Never rejects. */
-export async function refreshSteamStatus(): Promise<SteamStatus | null> {
-  const answer = await askHost('steamLoginStatus');
+/** Null when the host could not be asked. Never rejects. `retry`: a stored sign-in that failed is tried again now. */
+export async function refreshSteamStatus(retry = false): Promise<SteamStatus | null> {
+  const answer = await askHost('steamLoginStatus', retry);
   if (!answer) return null;
   if (answer.ok) applySteamStatus(answer.status);
   return steamStatusCache;
@@ -56,5 +51,6 @@ export async function refreshSteamStatus(): Promise<SteamStatus | null> {
 export function watchSteamStatus() {
   if (!hasSteamSessionApi()) return;
   desktopCall('onSteamStatus', applySteamStatus);
+  on('networkBack', () => refreshSteamStatus(true));
   void refreshSteamStatus();
 }

@@ -7,7 +7,7 @@ import { playbackDiag } from '../../core/diag.ts';
 import { announce } from '../../core/events.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
-import { library } from '../../library/api.ts';
+import { steamIdentity } from '../account/identity.ts';
 import { hasSignIn, refreshSteamStatus } from '../account/status.ts';
 import { seedFriendPinsFromSteam } from './extras.ts';
 import { checkLaunchAlerts } from './notices.ts';
@@ -59,7 +59,7 @@ function noteFailure(what: string, error: string) {
 
 /** A failure is logged, and kept for the diagnostics. Nothing comes back from a call that broke. */
 async function askForFriends(purpose: 'load' | 'refresh'): Promise<FriendsResult | undefined> {
-  const steamid = (await library.ask.steamIdentity()) ?? '';
+  const steamid = await steamIdentity();
   try {
     const answer = await desktop?.fetchFriends?.({ key: settings.steamKey, profile: settings.steamProfile, steamid });
     if (!answer || answer.ok) return answer;
@@ -75,7 +75,7 @@ async function askForFriends(purpose: 'load' | 'refresh'): Promise<FriendsResult
 async function hasWayToFriends() {
   const session = await askHost('steamLoginStatus');
   if (session?.ok && hasSignIn(session.status)) return true;
-  const identity = await library.ask.steamIdentity();
+  const identity = await steamIdentity();
   return Boolean(settings.steamKey && (identity || settings.steamProfile));
 }
 

@@ -39,7 +39,8 @@ test('a product code and a folder with its program make a game', t => {
     [`${OVERWATCH}\\Overwatch.exe`]: 1,
     [`${retail}\\_retail_\\Wow.exe`]: 1,
     [`${AGENT}\\data\\Overwatch.exe`]: 1,
-    'C:\\Games\\Battle.net\\Overwatch\\Overwatch.exe': 1,
+    'C:\\Program Files (x86)\\Battle.net\\Battle.net.exe': 1,
+    'D:\\Battle.net\\Overwatch\\Overwatch.exe': 1,
     'C:\\Empty\\': 0,
   });
   const far = (bytes: number) => '\0'.repeat(bytes);
@@ -50,7 +51,8 @@ test('a product code and a folder with its program make a game', t => {
     [`wowx\0${retail}`, [], []],
     ['pro\0C:\\Empty\0D:\\Gone', [], ['pro no-dir']],
     ['pro\0D:\\Gone\0C:\\Empty', [], ['pro no-exe']],
-    [`pro\0${AGENT}\\data\0C:\\Games\\Battle.net\\Overwatch`, [], ['pro no-path']],
+    [`pro\0${AGENT}\\data\0${AGENT}\0C:\\Program Files (x86)\\Battle.net`, [], ['pro no-path']],
+    [`pro\0${AGENT}\\data\0D:/Battle.net/Overwatch`, ['Overwatch 2'], []],
     [`pro\0s1\0${OVERWATCH}`, [], ['s1 no-exe', 'pro no-path']],
     [`pro\0pro_dede\0D:\\Gone\0${OVERWATCH}\0s1\0pro`, ['Overwatch 2'], ['s1 no-path']],
     [`pro${far(131_069)}${OVERWATCH}`, ['Overwatch 2'], []],
@@ -161,12 +163,18 @@ test('each game is found by the names that the agent gives it, and started by it
   }
 });
 
-test('a Classic World of Warcraft alone starts by its own program: the client only shows it', t => {
-  const pc = freshPc(t);
-  const classic = { code: 'wow_classic_era', name: 'World of Warcraft', exeName: '_classic_era_\\WowClassic.exe' };
-  const [installed] = installBattleNetGames(pc, [classic]);
-  assert.deepEqual(
-    scanBattleNet(pc, 'C:\\Battle.net.exe').games.map(({ name, exe, launch }) => [name, exe, launch]),
-    [['World of Warcraft', installed?.exe, undefined]],
-  );
+test('another kind of World of Warcraft alone starts by its own program: the client only shows it', t => {
+  const kinds = {
+    wow_classic_era: '_classic_era_\\WowClassic.exe',
+    wow_anniversary: '_anniversary_\\WowClassic.exe',
+    wowf: '_forever_\\Wow.exe',
+  };
+  for (const [code, exeName] of Object.entries(kinds)) {
+    const pc = freshPc(t);
+    const [installed] = installBattleNetGames(pc, [{ code, name: 'World of Warcraft', exeName }]);
+    assert.deepEqual(
+      scanBattleNet(pc, 'C:\\Battle.net.exe').games.map(({ name, exe, launch }) => [name, exe, launch]),
+      [['World of Warcraft', installed?.exe, undefined]],
+    );
+  }
 });

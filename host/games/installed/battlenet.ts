@@ -3,13 +3,14 @@
 
 import type { GameRecord } from '../../../bridge/games.ts';
 import type { BattleNetScanDiagnostics } from '../../../bridge/scans.ts';
+import { BATTLENET_PRODUCTS, type BattleNetProduct } from '../../../common/battlenet.ts';
 import { normWinPath, withoutTrailingSeparators } from '../../../common/paths.ts';
 import { isRecord } from '../../../common/records.ts';
 import { joinPath, parentPath } from '../../../platform/paths.ts';
 import { type Folder, folderAt, type Machine, readBytes, readJson } from '../pc/machine.ts';
 import { regQueryValue } from '../pc/registry.ts';
 import { programData, programFiles32 } from '../pc/system-folders.ts';
-import { BATTLENET_PRODUCTS, type BattleNetProduct, battleNetExe, battleNetLaunch } from './battlenet-catalog.ts';
+import { battleNetExe, battleNetLaunch } from './battlenet-catalog.ts';
 import { walkJson } from './json.ts';
 
 /** A piece of text and where it stands. */
@@ -97,7 +98,8 @@ const MOST_FOLDERS = 2000;
 
 type Failure = BattleNetScanDiagnostics['failures'][number]['reason'];
 
-const isOfClient = (path: string) => `${normWinPath(path)}\\`.includes('\\battle.net\\');
+/** The client's own folder, and all of its agent's. Many people keep their games in a folder of the same name. */
+const isOfClient = (path: string) => /\\battle\.net(?:\\agent(?:\\.*)?)?$/.test(normWinPath(path));
 
 /** Each path is looked for once, however many products ask for it. */
 function folderFinder(machine: Machine): (path: string) => Folder | null {

@@ -1,4 +1,4 @@
-// Epic's launcher writes one JSON manifest per installed item; games are told from add-ons and engine parts.
+// Epic's old launcher writes one JSON manifest per installed item; games are told from add-ons and engine parts.
 import type { GameRecord, LaunchWay } from '../../../bridge/games.ts';
 import { textOf, textsOf } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
@@ -41,7 +41,7 @@ function launchWay({ CatalogNamespace, CatalogItemId, AppName }: EpicManifest): 
   return ids.every(Boolean) ? { url: `com.epicgames.launcher://apps/${game}?action=launch&silent=true` } : undefined;
 }
 
-function gameFrom(manifest: EpicManifest): GameRecord | null {
+export function epicGame(manifest: EpicManifest): GameRecord | null {
   const [name, installDir] = [textOf(manifest.DisplayName), textOf(manifest.InstallLocation)];
   if (!name || !installDir || isLauncherItself(manifest) || isNoGame(manifest)) return null;
   if (manifest.bIsIncompleteInstall === true) return null;
@@ -60,5 +60,5 @@ function gameFrom(manifest: EpicManifest): GameRecord | null {
 
 export const scanEpic = (machine: Machine, manifestsFolder: string): GameRecord[] =>
   listFiles(machine, manifestsFolder, '.item')
-    .map(file => gameFrom((readJson(machine, file) ?? {}) as EpicManifest))
+    .map(file => epicGame((readJson(machine, file) ?? {}) as EpicManifest))
     .filter(game => game !== null);

@@ -18,7 +18,7 @@ import {
   isNamedLikeBattleNetGame,
 } from './battlenet-catalog.ts';
 import { GAMES_FOLDER_LAUNCHER_NAMES } from './folder-names.ts';
-import { riotExe, riotShortcut } from './riot.ts';
+import { riotGame } from './riot.ts';
 import { XBOX_MARKER, xboxProgram } from './xbox.ts';
 
 interface GamesFolderDiagnostics {
@@ -44,12 +44,6 @@ type Find = Pick<GameRecord, 'launcher' | 'name' | 'exe' | 'launch' | 'source'>;
 function xboxGame(machine: Machine, folder: Folder): Find | null {
   const program = folder.holds(XBOX_MARKER) ? xboxProgram(machine, folder) : null;
   return program && { launcher: 'xbox', name: folder.name, ...program, source: 'games-folder-xbox' };
-}
-
-function riotGame(machine: Machine, folder: Folder): Find | null {
-  const exe = flatName(folder.name) === 'riotclient' ? '' : riotExe(folder, folder.name);
-  const launch = riotShortcut(machine, folder.name);
-  return exe ? { launcher: 'riot', name: folder.name, exe, launch, source: 'games-folder-riot' } : null;
 }
 
 /** Whatever else starts here, unless it is a launcher under another folder name. */
@@ -101,7 +95,10 @@ export function scanGamesFolders(
 
   /** Folders that launchers fill with their games: how a subfolder proves itself there. */
   const containers: Record<string, (folder: Folder) => Find | null> = {
-    riotgames: folder => (isGenericGameFolderName(folder.name) ? null : riotGame(machine, folder)),
+    riotgames(folder) {
+      const game = isGenericGameFolderName(folder.name) ? null : riotGame(machine, folder);
+      return game && { launcher: 'riot', ...game, source: 'games-folder-riot' };
+    },
     xboxgames: folder => (isGenericGameFolderName(folder.name) ? null : xboxGame(machine, folder)),
     battlenet: battleNetGame,
   };

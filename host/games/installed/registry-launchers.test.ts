@@ -32,6 +32,40 @@ test('GOG, Ubisoft and EA games are read from their keys, each once for its laun
   );
 });
 
+test('a game bears its title, and comes once however often it is noted', async t => {
+  const pc = freshPc(t);
+  const ea = (DisplayName: string, InstallLocation: string, task = 'uninstall_game') => ({
+    DisplayName,
+    InstallLocation,
+    UninstallString: `"C:\\Program Files\\Common Files\\EAInstaller\\x\\Cleanup.exe" ${task} -autologging`,
+  });
+  const keys: [key: string, values: Record<string, string>][] = [
+    [`${SOFTWARE32}\\GOG.com\\Games\\1`, { path: 'C:\\GOG\\ET 1 Complete', gameName: 'Ember Tide™' }],
+    [`${SOFTWARE32}\\GOG.com\\Games\\2`, { PATH: 'C:\\GOG\\ET 1 Complete', GAMENAME: 'Ember Tide: Gold Edition' }],
+    [`${UNINSTALL}\\{1}`, ea('Tin Halberd® 2', '"D:\\EA\\TH2"')],
+    [`${UNINSTALL}\\{2}`, ea('Salt Reach', 'D:\\EA\\Moved away\\')],
+    [`${UNINSTALL}\\{3}`, ea('A tool', 'D:\\EA\\Tool\\', 'uninstall_tool')],
+    [`${UNINSTALL}\\{4}`, { DisplayName: 'Another tool', InstallLocation: 'D:\\Tool' }],
+    [`${SOFTWARE}\\EA Games\\TH2`, { 'Install Dir': 'D:\\EA\\TH2\\' }],
+    [`${SOFTWARE}\\EA Games\\Salt Reach`, { 'Install Dir': 'E:\\EA\\Salt Reach\\' }],
+    [`${SOFTWARE}\\EA Games\\LR`, { 'Install Dir': 'D:\\EA\\LR\\', DisplayName: 'Lantern Row' }],
+  ];
+  for (const [key, values] of keys) pc.registry.set(key, values);
+  pc.machine.change(({ drives }) => {
+    drives.E = '';
+  });
+  lay(pc, { 'E:\\EA\\Salt Reach\\salt.exe': 1 });
+  assert.deepEqual(
+    (await scanRegistryLaunchers(pc)).map(({ launcher, name, installDir }) => [launcher, name, installDir]),
+    [
+      ['gog', 'Ember Tide', 'C:\\GOG\\ET 1 Complete'],
+      ['ea', 'Tin Halberd 2', 'D:\\EA\\TH2'],
+      ['ea', 'Salt Reach', 'E:\\EA\\Salt Reach\\'],
+      ['ea', 'Lantern Row', 'D:\\EA\\LR\\'],
+    ],
+  );
+});
+
 test('a program below the install folder is started there, unless it lies at the top', async t => {
   const pc = freshPc(t);
   const folder = 'C:\\GOG\\Tide';
@@ -80,7 +114,7 @@ test('a game is started as its launcher does it', async t => {
   }
 });
 
-test("EA's own list tells the game from its trial, and finds it however deep it lies", async t => {
+test("EA's game is started by the program whose icon it shows, else by the one in the installer's list", async t => {
   const pc = freshPc(t);
   const folder = 'D:\\EA\\Tide';
   const launcher = (file: string, trial: string) =>
@@ -90,13 +124,33 @@ test("EA's own list tells the game from its trial, and finds it however deep it 
     [`${trials}\n${launcher('Sea\\Win64\\Wave.exe', '<trial>0</trial>')}`, 'Sea\\Win64\\Wave.exe'],
     [launcher('Gone.exe', '') + launcher('Sea\\Win64\\Wave.exe', ''), 'Sea\\Win64\\Wave.exe'],
     [trials, 'Tide.exe'],
+    [trials + launcher('EAAntiCheat.GameServiceLauncher.exe', '<trial>0</trial>'), 'Tide.exe'],
     ['', 'Tide.exe'],
   ];
   pc.registry.set(`${SOFTWARE}\\EA Games\\Tide`, { 'Install Dir': `${folder}\\` });
   lay(pc, { [`${folder}\\Sea\\Win64\\Wave.exe`]: 1, [`${folder}\\Tide.exe`]: 1, [`${folder}\\TideTrial.exe`]: 9 });
+  lay(pc, { [`${folder}\\EAAntiCheat.GameServiceLauncher.exe`]: 99 });
   for (const [list, exe] of cases) {
     lay(pc, { [`${folder}\\__Installer\\installerdata.xml`]: `<DiPManifest><runtime>${list}</runtime></DiPManifest>` });
     const [game] = await scanRegistryLaunchers(pc);
     assert.equal(game?.exe, `${folder}\\${exe}`, list);
+  }
+
+  const list = `<runtime>${launcher('Tide.exe', '')}</runtime>`;
+  lay(pc, { [`${folder}\\__Installer\\installerdata.xml`]: list });
+  const icons = {
+    '"X\\Sea\\Win64\\Wave.exe"': 'Sea\\Win64\\Wave.exe',
+    'X\\Gone.exe,0': 'Tide.exe',
+    'X\\tide.ico': 'Tide.exe',
+  };
+  for (const [icon, exe] of Object.entries(icons)) {
+    pc.registry.set(`${UNINSTALL}\\{1}`, {
+      DisplayName: 'Tide',
+      DisplayIcon: icon.replace('X', folder),
+      InstallLocation: folder,
+      UninstallString: 'C:\\EAInstaller\\Tide\\Cleanup.exe uninstall_game',
+    });
+    const [game] = await scanRegistryLaunchers(pc);
+    assert.equal(game?.exe, `${folder}\\${exe}`, icon);
   }
 });

@@ -46,16 +46,20 @@ test('the games are the folders that the client notes as its own', t => {
   const pc = freshPc(t);
   installRiotGame(pc, { name: 'VALORANT', folder: 'D:\\Riot Games\\VALORANT\\live', exeName: 'VALORANT.exe' });
   installRiotGame(pc, { name: 'League of Legends', exeName: 'LeagueClient.exe' });
+  const runeterra = { name: 'Legends of Runeterra', folder: 'C:\\Riot Games\\LoR\\live', exeName: 'Game\\LoR.exe' };
+  installRiotGame(pc, runeterra);
   const games = scanRiotGames(pc);
   assert.deepEqual(
     games.map(({ name, installDir, exe }) => [name, installDir, exe]),
     [
       ['VALORANT', 'D:\\Riot Games\\VALORANT', 'D:\\Riot Games\\VALORANT\\live\\VALORANT.exe'],
       ['League of Legends', 'C:\\Riot Games\\League of Legends', 'C:\\Riot Games\\League of Legends\\LeagueClient.exe'],
+      ['Legends of Runeterra', 'C:\\Riot Games\\LoR', 'C:\\Riot Games\\LoR\\live\\Game\\LoR.exe'],
     ],
   );
   const shortcuts = 'C:\\ProgramData\\Microsoft\\Windows\\Start Menu\\Programs\\Riot Games';
   assert.deepEqual(games[0]?.launch, { exe: `${shortcuts}\\VALORANT.lnk` });
+  assert.deepEqual(games[2]?.launch, { exe: `${shortcuts}\\Legends of Runeterra.lnk` });
   pc.blockingFiles.remove(shortcuts);
   assert.equal(scanRiotGames(pc)[0]?.launch, undefined);
 });

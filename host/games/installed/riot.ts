@@ -2,9 +2,9 @@
 
 import type { GameRecord, LaunchWay } from '../../../bridge/games.ts';
 import { uniqueBy } from '../../../common/lists.ts';
-import { nameIdentity, normName, titleCaseName } from '../../../common/names.ts';
+import { flatName, nameIdentity, normName, titleCaseName } from '../../../common/names.ts';
 import { winBase, winDirname, withoutTrailingSeparators } from '../../../common/paths.ts';
-import { isRecord } from '../../../common/records.ts';
+import { isRecord, textOf } from '../../../common/records.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findAppExe } from '../pc/executables.ts';
 import { type Folder, folderAt, type Machine, readJson } from '../pc/machine.ts';
@@ -15,25 +15,36 @@ import { walkJson } from './json.ts';
 const RIOT_GAMES: ReadonlyMap<string, string[]> = new Map([
   ['valorant', ['live\\VALORANT.exe', 'VALORANT.exe']],
   ['league of legends', ['LeagueClient.exe']],
-  ['legends of runeterra', ['Legends of Runeterra.exe']],
+  ['legends of runeterra', ['live\\Game\\LoR.exe', 'Legends of Runeterra.exe']],
   ['teamfight tactics', ['LeagueClient.exe']],
   ['2xko', ['2XKO.exe']],
 ]);
 
-export function riotExe(folder: Folder, gameName: string): string {
+function riotExe(folder: Folder, gameName: string): string {
   const known = RIOT_GAMES.get(normName(gameName))?.find(folder.holds);
   return known ? folder.pathOf(known) : findAppExe(folder, gameName);
 }
 
+/** Its folder is called by its initials. */
+const titleOfFolder = ({ name }: Folder) => (name.toLowerCase() === 'lor' ? 'Legends of Runeterra' : name);
+
 /** The client refuses a game that it has not started itself. Its shortcut asks it for one. */
-export function riotShortcut({ env, blockingFiles: files }: Machine, gameName: string): LaunchWay | undefined {
+function riotShortcut({ env, blockingFiles: files }: Machine, title: string): LaunchWay | undefined {
   const exe = startMenus(env)
-    .map(programs => joinPath(programs, `Riot Games\\${gameName}.lnk`))
+    .map(programs => joinPath(programs, `Riot Games\\${title}.lnk`))
     .find(files.exists);
   return exe ? { exe } : undefined;
 }
 
-const isClient = (name: string) => normName(name) === 'riot client';
+const isClient = (name: string) => flatName(name) === 'riotclient';
+
+/** The game in this folder, which may be told by name; null when nothing here starts it, or only the client. */
+export function riotGame(machine: Machine, folder: Folder, toldName = '') {
+  const name = titleCaseName(toldName || titleOfFolder(folder));
+  if (!name || isClient(name) || isClient(folder.name)) return null;
+  const exe = riotExe(folder, name);
+  return exe ? { name, exe, launch: riotShortcut(machine, name) } : null;
+}
 
 /** The client notes its games as the keys of one record. A game with several builds has the public one in "live". */
 function associatedInstalls(file: unknown) {
@@ -43,15 +54,10 @@ function associatedInstalls(file: unknown) {
     .map(folder => ({ path: winBase(folder).toLowerCase() === 'live' ? winDirname(folder) : folder }));
 }
 
-function gameFrom(machine: Machine, install: Record<string, unknown>): GameRecord | null {
-  const { path, name: writtenName } = install;
+function gameFrom(machine: Machine, { path, name }: Record<string, unknown>): GameRecord | null {
   if (typeof path !== 'string' || !path || !machine.blockingFiles.exists(path)) return null;
-  const name = titleCaseName(typeof writtenName === 'string' && writtenName ? writtenName : winBase(path));
-  if (!name || isClient(name) || isClient(winBase(path))) return null;
-  const exe = riotExe(folderAt(machine, path), name);
-  if (!exe) return null;
-  const launch = riotShortcut(machine, name);
-  return { launcher: 'riot', name, appid: null, installDir: path, exe, launch, source: 'riot-client-installs' };
+  const game = riotGame(machine, folderAt(machine, path), textOf(name));
+  return game && { launcher: 'riot', ...game, appid: null, installDir: path, source: 'riot-client-installs' };
 }
 
 export function scanRiotGames(machine: Machine): GameRecord[] {

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import {
   installEpicGame,
+  installEpicPreviewGame,
   installUbisoftGame,
   setUbisoftGamesFolder,
 } from '../../../platform/standin/pc/install/games.ts';
@@ -78,6 +79,26 @@ test("a Games folder does not give a launcher's games again", async t => {
   assert.equal(sources.standalone, 1);
 });
 
+test("a game that both of Epic's launchers know comes once, from where it lies now", async t => {
+  const pc = freshPc(t);
+  installEpicGame(pc, { appName: 'Tern', name: 'Ember Tide', folder: 'C:\\Epic\\EmberTide' });
+  installEpicGame(pc, { appName: 'Moon', name: 'Paper Moons', folder: 'D:\\Epic\\Moons' });
+  installEpicGame(pc, { appName: 'Salt', name: 'Salt Reach' });
+  pc.blockingFiles.remove('C:\\Epic\\EmberTide');
+  installEpicPreviewGame(pc, { appName: 'Tern', name: 'Ember Tide', folder: 'D:\\Epic\\EmberTide' });
+  installEpicPreviewGame(pc, { appName: 'Moon', name: 'Paper Moons: Gold', folder: 'D:\\Epic\\Moons' });
+  const { games } = await scanLauncherGames(pc);
+  assert.deepEqual(
+    games.map(({ name, installDir }) => [name, installDir.replace(/^.*[\\/]/, '')]),
+    [
+      ['Ember Tide', 'EmberTide'],
+      ['Paper Moons: Gold', 'Moons'],
+      ['Salt Reach', 'Salt Reach'],
+    ],
+  );
+  assert.equal(games[0]?.installDir, 'D:\\Epic\\EmberTide');
+});
+
 test('Ubisoft may share its games folder with other launchers', async t => {
   const pc = freshPc(t);
   setUbisoftGamesFolder(pc, 'D:\\Games');
@@ -126,7 +147,11 @@ test('a source that fails is named, and the others still run', async t => {
     games.map(({ name }) => name),
     ['Hades II', 'Ember Tide'],
   );
-  assert.deepEqual(errors, ['ubisoft-folder: the environment is broken', 'battlenet: the environment is broken']);
+  const failed = ['epic', 'ubisoft-folder', 'battlenet'];
+  assert.deepEqual(
+    errors,
+    failed.map(source => `${source}: the environment is broken`),
+  );
   assert.equal(diagnostics.battleNet, null);
   assert.equal(drivesAsked, 1);
 });

@@ -11,6 +11,7 @@ import type { Machine } from '../pc/machine.ts';
 import { programData } from '../pc/system-folders.ts';
 import { findBattleNetClient, scanBattleNet } from './battlenet.ts';
 import { scanEpic } from './epic.ts';
+import { scanEpicJournal } from './epic-journal.ts';
 import { scanGamesFolders } from './game-folders.ts';
 import { scanRegistryLaunchers } from './registry-launchers.ts';
 import { scanRiotGames } from './riot.ts';
@@ -85,7 +86,9 @@ async function scanLauncherRecords(machine: Machine): Promise<GameScanResult> {
 
   // The order breaks ties: of two records for one game, the first stays.
   await add('steam', async () => scanSteam(machine, await steamRoots(machine)));
-  await add('epic', () => scanEpic(machine, epicManifests(machine)));
+  // Both of Epic's launchers may be in use, and only the new one knows where it has moved a game since.
+  await add('epic', async () => withoutKnownFolders(await scanEpicJournal(machine)));
+  await add('epic', () => withoutKnownFolders(scanEpic(machine, epicManifests(machine))));
   // Copies from Steam and Epic register with Ubisoft and EA too, often under another name.
   await add('registry', async () =>
     withoutKnownFolders(await scanRegistryLaunchers(machine, error => noteFailure('registry', error))),

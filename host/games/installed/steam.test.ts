@@ -83,3 +83,28 @@ test('Steam games come from every library, installed apps once each', t => {
   ]);
   assert.deepEqual(steamInstalledGames(pc, ['', 'C:\\Nowhere']), []);
 });
+
+test('a soundtrack is no game, and neither is what Steam has not named', t => {
+  const pc = freshPc(t);
+  const steamApps = 'C:\\Program Files (x86)\\Steam\\steamapps';
+  lay(pc, {
+    [`${steamApps}\\appmanifest_70.acf`]: manifest(70, 'Ember Tide', '"installdir" "Ember Tide"'),
+    [`${steamApps}\\appmanifest_71.acf`]: manifest(71, 'Ember Tide Soundtrack', '"installdir" "Tide Music"'),
+    [`${steamApps}\\appmanifest_72.acf`]: manifest(72, 'appid_72', '"installdir" "tidepaper"'),
+    [`${steamApps}\\common\\Ember Tide\\tide.exe`]: 1,
+    // The game's own music may lie there under the game's name.
+    [`${steamApps}\\music\\Ember Tide\\01.mp3`]: 1,
+    [`${steamApps}\\music\\Tide Music\\01.mp3`]: 1,
+  });
+  assert.deepEqual(
+    scanSteam(pc).map(({ name }) => name),
+    ['Ember Tide'],
+  );
+  assert.deepEqual(
+    steamInstalledGames(pc).map(({ appid, name }) => [appid, name]),
+    [
+      [70, 'Ember Tide'],
+      [72, ''],
+    ],
+  );
+});

@@ -6,7 +6,6 @@ import {
   createAppdetails,
   RATE_LIMITED,
 } from '../../steam/store/appdetails.ts';
-import { UA } from '../requests.ts';
 import { assetUrls, BASES, classicUrl, logoVariantUrl } from './addresses.ts';
 import { createProbes } from './probes.ts';
 import { type ArtRecord, isBadUrl } from './records.ts';
@@ -23,7 +22,7 @@ export function createSteamRoutes({ fetch, clock, decodeImage }: SteamRoutesOpti
   const { assetsOf, detailsFromItems, getItemsBatch, outdate } = createStoreAssets(fetch, clock, log);
   const { probe, probeStage } = createProbes(fetch, decodeImage ?? null, log);
   const base = `${BASES.storeApi}/api/appdetails`;
-  const appdetails = createAppdetails({ fetch, clock, base, userAgent: UA, retryWaitsMs: [1000, 2000] });
+  const appdetails = createAppdetails({ fetch, clock, base, retryWaitsMs: [1000, 2000] });
 
   /** For one queue run. Once the store has had enough, it is asked no more until a later one. */
   function openDetails() {

@@ -129,7 +129,7 @@ test('requests are read, accepted and declined, and nobody is blocked', async t 
   pretend.isRevoked = true;
   const error = 'Steam did not return the requests page. It may have changed; nothing was guessed.';
   assert.deepEqual(await steamFriendRequests({}), { ok: false, error, unavailable: true });
-  internet.fail('pending', 403);
+  internet.fail('pending', 401);
   await steamFriendRequests({});
   assert.deepEqual(steam.log, ['[steam] session retired source=requests store=kept']);
 });

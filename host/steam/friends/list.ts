@@ -3,7 +3,7 @@ import { readJson, readText } from '../../../common/bodies.ts';
 import { isRecord, parsedJson, recordsIn, valueAt } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
 import { accountIdToSteamId64 } from '../../../common/steam-ids.ts';
-import { classifyRestoreError, isRefusingStatus, refusal } from '../session/failures.ts';
+import { classifyRestoreError, refusal } from '../session/failures.ts';
 import type { Session, WebSession } from '../session/state.ts';
 import { ensureCookies, sendWithCookies, tokenRequests } from '../session/web.ts';
 
@@ -41,19 +41,25 @@ async function askOnce(session: Session, web: WebSession, forceMint: boolean) {
     if (response.ok) return { error: new Error('Steam did not return the friends list.'), isRefused: true };
     // Dead cookies are also answered as a 500 with a `success` of 21.
     const success = valueAt(body, 'success');
-    const isRefused = isRefusingStatus(response.status) || (typeof success === 'number' && success !== 1);
-    return { error: new Error(`Steam returned ${response.status} for the friends list.`), isRefused };
+    return {
+      error: new Error(`Steam returned ${response.status} for the friends list.`),
+      isRefused: response.status === 401 || (typeof success === 'number' && success !== 1),
+      isShutOut: response.status === 403,
+    };
   } catch (error) {
     return { error: error as Error };
   }
 }
 
-/** Their SteamID64s. A refusal gets one more try with fresh cookies; a passing failure gets two, after a wait. */
+/**
+ * Their SteamID64s. A refusal gets one more try with fresh cookies; a passing failure gets two, after a wait.
+ * Whom Steam has shut out for a while would only stay so for longer.
+ */
 export async function fetchFriendsList(session: Session, web: WebSession): Promise<string[]> {
   const waits = [...BACK_OFF_MS];
   let mayRemint = true;
   for (let forceMint = false; ; ) {
-    const { list, error, isRefused = false } = await askOnce(session, web, forceMint);
+    const { list, error, isRefused = false, isShutOut } = await askOnce(session, web, forceMint);
     if (list) return list;
     forceMint = isRefused;
     if (isRefused) {
@@ -61,7 +67,7 @@ export async function fetchFriendsList(session: Session, web: WebSession): Promi
       mayRemint = false;
       continue;
     }
-    const waitMs = waits.shift();
+    const waitMs = isShutOut ? undefined : waits.shift();
     if (waitMs === undefined) throw error;
     await session.platform.clock.sleep(waitMs);
   }

@@ -1,10 +1,9 @@
 // A friend's Steam level and games, for the friend card and for game night: by the user's key, else by the sign-in.
 import { LIBRARY_LIMIT, readText } from '../../../common/bodies.ts';
 import { isRecord, parsedJson, recordsIn, trimmed, valueAt } from '../../../common/records.ts';
-import { isRefusingStatus } from '../session/failures.ts';
 import { type Session, signedIn } from '../session/state.ts';
 import { getWithoutCookies, tokenRequests } from '../session/web.ts';
-import { failure, KEY_REFUSED_ERROR, PATHS, webApiUrl } from '../web-api.ts';
+import { ALL_GAMES, failure, isRefusingStatus, KEY_REFUSED_ERROR, PATHS, type Query, webApiUrl } from '../web-api.ts';
 
 const NEEDS_KEY_ERROR = 'A Steam Web API key is needed to load friend profiles. Add yours in Settings, Steam.';
 const SIGN_IN_REFUSED_ERROR =
@@ -17,11 +16,11 @@ export async function getFriendProfile(session: Session, friend: string, apiKey:
   const web = signedIn(session);
   if (!key && !web) return failure(NEEDS_KEY_ERROR);
 
-  const query = { steamid, format: 'json' };
   const getWithToken = web && tokenRequests(session, web);
 
   /** The sign-in asks where there is no key, or none that Steam takes. */
-  async function ask(path: string, timeoutMs: number) {
+  async function ask(path: string, timeoutMs: number, more: Query = {}) {
+    const query = { steamid, ...more, format: 'json' };
     let response = key ? await getWithoutCookies(session, webApiUrl(path, { key, ...query }), timeoutMs) : null;
     if (!response || isRefusingStatus(response.status)) {
       response = (await getWithToken?.(path, query, timeoutMs)) ?? response;
@@ -32,7 +31,7 @@ export async function getFriendProfile(session: Session, friend: string, apiKey:
 
   try {
     const level = valueAt((await ask('/IPlayerService/GetSteamLevel/v1/', 15_000)).answer, 'player_level');
-    const { status, answer } = await ask(PATHS.ownedGames, 20_000);
+    const { status, answer } = await ask(PATHS.ownedGames, 20_000, ALL_GAMES);
     if (isRefusingStatus(status)) return failure(key ? KEY_REFUSED_ERROR : SIGN_IN_REFUSED_ERROR);
     if (!isRecord(answer)) return failure(NOT_LOADED_ERROR);
     // Of what the friend keeps private, Steam says nothing.

@@ -8,8 +8,12 @@ import { isDigits, recordsIn, textOf, trimmed, valueAt } from '../../../common/r
 import { normalizeAchIcon } from '../achievement-icons.ts';
 import type { SteamSession } from '../session/session.ts';
 import {
+  ALL_GAMES,
   failure,
   identityOf,
+  isRefusingStatus,
+  KEY_REFUSED_ERROR,
+  keyRouteError,
   NO_KEY_ERROR,
   PATHS,
   STEAM_NO_IDENTITY_ERROR,
@@ -58,11 +62,11 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
     const who = await identify(identity, 'steam', 'library');
     if (!who.ok) return who;
     const { steamid } = who;
-    const wanted = { include_appinfo: 'true', include_played_free_games: 'true', format: 'json' };
+    const wanted = { include_appinfo: 'true', ...ALL_GAMES, format: 'json' };
     const response = await get(webApiUrl(PATHS.ownedGames, { key: identity.key, steamid, ...wanted }), 30_000);
     if (!response.ok) {
       mainDiag('steam', `library fetch failed: http ${response.status} from IPlayerService/GetOwnedGames`);
-      return failure(steamReturned(response.status));
+      return failure(keyRouteError(response.status));
     }
     const listed = recordsIn<OwnedGame>(valueAt(await readJson(response, LIBRARY_LIMIT), 'response', 'games'));
     const games = listed.map(({ appid, name, playtime_forever }) => ({ appid, name: textOf(name), playtime_forever }));
@@ -73,11 +77,6 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
     if (!isDigits(appid)) return failure(NO_APPID_ERROR);
     const answer = await session.getOwnAchievementsViaSession(appid);
     return answer.ok ? withTotals(answer.achievements, appid) : answer;
-  }
-
-  async function isSignedInAs(steamid: string) {
-    const status = await session.getStatus();
-    return status.loggedIn && status.steamId === steamid;
   }
 
   /** The schema alone says which achievements exist; the player's list only marks the unlocked ones. */
@@ -97,6 +96,7 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
       mainDiag('steam', `achievements schema fetch failed for appid ${appid} (network, no response)`);
       return failure('Schema fetch failed.');
     }
+    if (isRefusingStatus(schema.status)) return failure(KEY_REFUSED_ERROR, 'key-refused');
     const entries = await listIn<SchemaEntry>(schema, 'game', 'availableGameStats', 'achievements');
     if (!entries.length) return withTotals([], appid);
     // The schema has proved the key, so this is about the profile: Steam hides it from its owner's key too.
@@ -127,7 +127,7 @@ export function createLibraryHandlers({ get, identify, logged, mainDiag }: WebAp
         logged('steam', `achievements fetch failed for appid ${appid}`, way);
       if (identity.key) {
         const byKey = await load(() => achievementsByKey(identity, appid));
-        if (byKey.ok || !(await isSignedInAs(identity.steamid))) return byKey;
+        if (byKey.ok || identity.steamid !== (await session.signedInSteamId())) return byKey;
       }
       return load(() => achievementsBySession(appid));
     },

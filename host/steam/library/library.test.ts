@@ -130,7 +130,7 @@ test('a statistics document is read whole or not at all', () => {
   }
 });
 
-test('the wishlist: a refused access token is renewed once, and data pages are read where they exist', async t => {
+test('the wishlist: a refused access token is renewed once, and says nothing about the sign-in', async t => {
   const steam = await signedInFor(t);
   const wishes = async () => {
     const answer = await steam.fetchWishlist(bySession);
@@ -146,12 +146,4 @@ test('the wishlist: a refused access token is renewed once, and data pages are r
   steam.internet.fail('GetWishlist', 401);
   assert.match(await wishes(), /could not be loaded right now/);
   assert.deepEqual([steam.visitsTo('finalizelogin').length, (await steam.status()).state], [3, 'logged-in']);
-
-  const page = (number: number) =>
-    `https://store.steampowered.com/wishlist/profiles/${PLAYER.steamId}/wishlistdata/?p=${number}`;
-  steam.internet.serve(page(0), '{"30":{"name":"C"},"10":{},"success":2}');
-  steam.internet.serve(page(1), '{"30":{},"20":{"name":"B"}}');
-  assert.equal(await wishes(), '10 30C 20B');
-  steam.internet.fail(page(2), 403);
-  assert.match(await wishes(), /session has expired/);
 });

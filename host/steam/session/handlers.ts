@@ -4,7 +4,10 @@ import type { SteamSession } from './session.ts';
 
 export const createSessionHandlers = (session: SteamSession) =>
   ({
-    steamLoginStatus: async () => ({ ok: true, status: await session.getStatus() }),
+    async steamLoginStatus({ retry }) {
+      if (retry) session.retryRestore();
+      return { ok: true, status: await session.getStatus() };
+    },
     steamLoginCredentials: ({ accountName = '', password = '' }) =>
       session.startCredentialsLogin(accountName, password),
     steamLoginQrStart: () => session.startQrLogin(),

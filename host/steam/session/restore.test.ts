@@ -76,6 +76,10 @@ test('a start without network signs in once it is back, unless the user has logg
   const waited = await startOffline();
   waited.retry();
   await waited.settled();
+  const told = await startOffline();
+  good(await told.steamLoginStatus({ retry: true }));
+  // Whoever asks now waits for it.
+  good(await told.steamSessionLibrary());
 
   const left = await startOffline();
   await left.steamLogout();
@@ -108,6 +112,33 @@ test('only a sign-in that Steam has refused is forgotten', async t => {
   await steam.start().beginStoredLogin();
   assert.equal(log.at(-1), '[steam] restore step=token-mint outcome=refresh-rejected store=cleared');
   assert.ok(!existsSync(steam.dataFile(STORE)));
+});
+
+test('whom Steam shuts out for a while stays signed in', async t => {
+  const steam = await signedInFor(t);
+  const next = steam.start();
+  const errorsOf = async () => {
+    const answers = [
+      await next.steamSessionLibrary(),
+      await next.fetchAchievements({ appid: 9_100_010 }),
+      await next.steamFriendRequests({}),
+      await next.fetchFriends({}),
+    ];
+    return answers.map(answer => (answer.ok ? '' : answer.error));
+  };
+  steam.pretend.isFamilyViewLocked = true;
+  assert.deepEqual(await next.beginStoredLogin(), { ok: true });
+  assert.deepEqual(await errorsOf(), [
+    'Your Steam library could not be loaded right now.',
+    'Achievements could not be loaded right now.',
+    'Friend requests could not be loaded from Steam right now.',
+    'Steam returned 403 for the friends list.',
+  ]);
+  // One request for each question: more of them would only prolong it.
+  assert.deepEqual([steam.visitsTo(FRIENDS_LIST).length, steam.visitsTo('finalizelogin').length], [2, 2]);
+
+  steam.pretend.isFamilyViewLocked = false;
+  assert.deepEqual([await errorsOf(), (await next.status()).state], [['', '', '', ''], 'logged-in']);
 });
 
 test('the probe deletes the store only when the token is refused once more', async t => {

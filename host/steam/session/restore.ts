@@ -1,6 +1,7 @@
 // How a stored sign-in comes back at the start, and how the user ends it.
 // Only a logout or Steam's refusal of the refresh token itself deletes it: being offline never does.
 import type { Answer } from '../../../bridge/contract.ts';
+import { YT_SEARCH_UA } from '../../web.ts';
 import { fetchFriendsList } from '../friends/list.ts';
 import { failure } from '../web-api.ts';
 import {
@@ -16,7 +17,7 @@ import { fetchOwnPersona } from './persona.ts';
 import { cancelLogin } from './sign-in.ts';
 import { diag, isCurrent, openWebSession, type Session, setState, signedOut } from './state.ts';
 import { clearStore, type StoreRead } from './store.ts';
-import { mintCookies, WEB_UA } from './web.ts';
+import { mintCookies } from './web.ts';
 
 type Restored = { ok: true } | { ok: false; reason: string; failureClass?: string };
 
@@ -44,11 +45,11 @@ async function giveUp(session: Session, failureClass: FailureClass, line: string
   return { ok: false, reason: 'session-expired', failureClass };
 }
 
-/** The status tells at once who is coming back; Steam is asked when `isDue` settles. */
+/** The status tells at once who is coming back; Steam is asked after the pause. */
 export async function beginStoredLogin(
   session: Session,
   { data, failure: unread }: StoreRead,
-  isDue = Promise.resolve(),
+  pause = Promise.resolve(),
 ): Promise<Restored> {
   if (!data) {
     session.lastRestoreFailure = unread;
@@ -57,11 +58,11 @@ export async function beginStoredLogin(
   }
   if (session.storeMirror !== data) return OVERTAKEN;
   const { refreshToken, steamId, accountName = '', machineToken = '' } = data;
-  const web = openWebSession(session, session.platform.steam.fromToken(refreshToken, WEB_UA), steamId);
+  const web = openWebSession(session, session.platform.steam.fromToken(refreshToken, YT_SEARCH_UA), steamId);
   session.machineToken = machineToken;
   session.profile = { steamId, accountName, personaName: '', avatarUrl: '' };
   setState(session, 'logging-in');
-  await isDue;
+  await pause;
 
   const mint = await failureOf(mintCookies(session, web));
   if (!isCurrent(session, web)) return OVERTAKEN;
@@ -86,23 +87,34 @@ export async function beginStoredLogin(
   return { ok: true };
 }
 
-/** The hub often starts before the network is up: a sign-in that could not be checked is tried again, ever more rarely. */
+/**
+ * The hub often starts before the network is up. A sign-in that could not be checked is tried again, ever more rarely,
+ * or as soon as someone calls `session.retryRestore`.
+ */
 export async function restoreWhenReachable(
   session: Session,
   read: StoreRead,
-  isDue = Promise.resolve(),
+  pause?: Promise<void>,
   waitMs = FIRST_RETRY_MS,
 ) {
-  const restored = await beginStoredLogin(session, read, isDue);
+  const restored = await beginStoredLogin(session, read, pause);
   if (restored.ok || restored.reason !== 'session-expired') return;
 
-  function retry() {
+  function wait() {
+    const timer = setTimeout(retry, waitMs, Math.min(2 * waitMs, LONGEST_RETRY_MS)).unref();
+    session.retryRestore = () => {
+      clearTimeout(timer);
+      return retry();
+    };
+  }
+  async function retry(nextWaitMs?: number) {
+    session.retryRestore = null;
     // Steam has refused it, or the user has logged out or signed in anew.
     if (session.storeMirror !== read.data) return;
-    if (session.pendingLogin || session.webSession) setTimeout(retry, waitMs).unref();
-    else void restoreWhenReachable(session, read, isDue, Math.min(2 * waitMs, LONGEST_RETRY_MS));
+    if (session.pendingLogin || session.webSession) wait();
+    else await restoreWhenReachable(session, read, undefined, nextWaitMs);
   }
-  setTimeout(retry, waitMs).unref();
+  wait();
 }
 
 /** Fails when the store can be neither deleted nor emptied, for the next start would then sign in again. */

@@ -8,7 +8,7 @@ import { getOwnWishlistViaSession } from '../library/wishes.ts';
 import { noteApiKey } from './persona.ts';
 import { beginStoredLogin, logout, restoreWhenReachable } from './restore.ts';
 import { cancelLogin, startCredentialsLogin, startQrLogin, submitGuardCode } from './sign-in.ts';
-import { createSessionState, type Session, type SessionOptions, statusOf } from './state.ts';
+import { createSessionState, type Session, type SessionOptions, signedIn, statusOf } from './state.ts';
 import { readStore, type StoreRead } from './store.ts';
 
 /** Steam's sign-in library is large, and the page needs the same processor and disk for its start. */
@@ -23,11 +23,11 @@ export function createSteamSession(options: SessionOptions) {
   let restoreNow = () => {};
 
   function restoreSoon() {
-    const isDue = new Promise<void>(resolve => {
+    const pause = new Promise<void>(resolve => {
       restoreNow = resolve;
       void session.platform.clock.sleep(RESTORE_AFTER_MS).then(resolve);
     });
-    restoring = ensureStoreRead().then(read => restoreWhenReachable(session, read, isDue));
+    restoring = ensureStoreRead().then(read => restoreWhenReachable(session, read, pause));
     return restoring;
   }
 
@@ -37,6 +37,11 @@ export function createSteamSession(options: SessionOptions) {
   function ensureRestored() {
     restoreNow();
     return whenRestored();
+  }
+
+  /** Whoever asks for something meanwhile waits for it. */
+  function retryRestore() {
+    restoring = session.retryRestore?.() ?? restoring;
   }
 
   /** Operations wait for the one read of the store, and then begin in the order in which they were asked. */
@@ -50,9 +55,11 @@ export function createSteamSession(options: SessionOptions) {
 
   return {
     getStatus: operation(statusOf),
+    signedInSteamId: operation(session => signedIn(session)?.steamId, whenRestored),
     isLoggedIn: operation(({ statusState }) => statusState === 'logged-in', ensureRestored),
     beginStoredLogin: () => ensureStoreRead().then(read => beginStoredLogin(session, read)),
     restoreSoon,
+    retryRestore,
     startCredentialsLogin: operation(startCredentialsLogin),
     startQrLogin: operation(startQrLogin),
     submitGuardCode: operation(submitGuardCode),

@@ -4,12 +4,13 @@ import type { SteamStatus } from '../../../bridge/steam.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { trimmed } from '../../../common/records.ts';
 import type { SteamLogin, SteamTokens } from '../../../platform/platform.ts';
+import { YT_SEARCH_UA } from '../../web.ts';
 import { failure } from '../web-api.ts';
 import { fetchOwnPersona, forgetPersona } from './persona.ts';
 import { qrDataUrlOf } from './qr-picture.ts';
 import { emitStatus, isCurrent, openWebSession, type Session, setState, signedIn } from './state.ts';
 import { persistStore } from './store.ts';
-import { mintCookies, WEB_UA } from './web.ts';
+import { mintCookies } from './web.ts';
 
 const IN_PROGRESS_ERROR = 'A Steam login is already in progress.';
 
@@ -75,7 +76,7 @@ async function showQrCode(session: Session, login: SteamLogin, challenge: string
 }
 
 function newAttempt(session: Session): SteamLogin {
-  const login = session.platform.steam.newLogin(WEB_UA);
+  const login = session.platform.steam.newLogin(YT_SEARCH_UA);
   session.pendingLogin = login;
   session.qrDataUrl = '';
   login.on('authenticated', tokens => void finishLogin(session, tokens));

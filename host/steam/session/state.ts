@@ -75,6 +75,8 @@ export const createSessionState = (options: SessionOptions) => ({
   /** That of the pending login; "" for one by password. */
   qrDataUrl: '',
   rememberedApiKey: '',
+  /** While a stored sign-in waits for its next try: begins that try at once. */
+  retryRestore: null as (() => Promise<void>) | null,
   /** The last change to the session's files; the next one waits for it. */
   fileWork: Promise.resolve() as Promise<unknown>,
 });

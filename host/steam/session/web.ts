@@ -1,14 +1,12 @@
 // Requests as the signed-in user: with cookies to Steam's sites, with the access token to its Web API.
 import { readText } from '../../../common/bodies.ts';
 import { SERVICES } from '../../../common/services.ts';
+import { YT_SEARCH_UA } from '../../web.ts';
 import { NOT_LOGGED_IN_ERROR, type Query, webApiUrl } from '../web-api.ts';
 import { cookieHeaderForHost } from './cookies.ts';
 import { classifyRestoreError, httpFailure } from './failures.ts';
 import { isCurrent, type Session, type WebSession } from './state.ts';
 import { persistRotatedRefreshToken } from './store.ts';
-
-export const WEB_UA =
-  'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120.0 Safari/537.36';
 
 const COOKIE_MAX_AGE_MS = 6 * 60 * 60 * 1000;
 const PAGE_TIMEOUT_MS = 20_000;
@@ -50,11 +48,11 @@ export const remintAfterLoginPage = (session: Session, web: WebSession) =>
   );
 
 export const getWithoutCookies = (session: Session, url: string, timeoutMs: number) =>
-  session.platform.web.fetch(url, { headers: { 'User-Agent': WEB_UA }, timeoutMs });
+  session.platform.web.fetch(url, { headers: { 'User-Agent': YT_SEARCH_UA }, timeoutMs });
 
 /** A GET, or with a form a POST. The set holds the refresh token too, so a host gets only its own cookies. */
 export function sendWithCookies(session: Session, cookies: string[], url: string, form?: Record<string, string>) {
-  const headers = { Cookie: cookieHeaderForHost(cookies, new URL(url).hostname), 'User-Agent': WEB_UA };
+  const headers = { Cookie: cookieHeaderForHost(cookies, new URL(url).hostname), 'User-Agent': YT_SEARCH_UA };
   const post = form && {
     method: 'POST',
     headers: { ...headers, 'Content-Type': 'application/x-www-form-urlencoded' },
@@ -64,8 +62,9 @@ export function sendWithCookies(session: Session, cookies: string[], url: string
 }
 
 /** Redirects are followed, so Steam's sign-in page arrives as a good answer: each reader must know it. */
-async function fetchText(session: Session, web: WebSession, url: string, meta: PageMeta = {}) {
-  const response = await sendWithCookies(session, await ensureCookies(session, web), url);
+export async function communityFetchText(session: Session, web: WebSession, path: string, meta: PageMeta = {}) {
+  const cookies = await ensureCookies(session, web);
+  const response = await sendWithCookies(session, cookies, SERVICES.steamCommunity + path);
   meta.status = response.status;
   meta.finalUrl = response.url;
   if (!response.ok) throw httpFailure(response.status);
@@ -73,12 +72,6 @@ async function fetchText(session: Session, web: WebSession, url: string, meta: P
   meta.bytes = text.length;
   return text;
 }
-
-export const communityFetchText = (session: Session, web: WebSession, path: string, meta?: PageMeta) =>
-  fetchText(session, web, SERVICES.steamCommunity + path, meta);
-
-export const storeFetchText = (session: Session, web: WebSession, path: string) =>
-  fetchText(session, web, SERVICES.steamStore + path);
 
 async function renewAccessToken(session: Session, web: WebSession) {
   await web.tokens.refreshAccessToken().catch(() => {});

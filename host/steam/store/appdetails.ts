@@ -42,7 +42,6 @@ interface AppdetailsOptions {
   clock: Clock;
   /** The endpoint, without a query. */
   base?: string;
-  userAgent?: string;
   /** Awaited before every request; by default a pace of this instance's own. */
   pace?(): Promise<void>;
   /** The waits before the second and third attempt after a failure other than a 429. */
@@ -83,7 +82,6 @@ export function createAppdetails({
   fetch,
   clock,
   base = `${SERVICES.steamStore}/api/appdetails`,
-  userAgent = YT_SEARCH_UA,
   pace = createPace(clock, APPDETAILS_MIN_GAP_MS),
   retryWaitsMs = BACK_OFF_MS,
 }: AppdetailsOptions) {
@@ -97,7 +95,7 @@ export function createAppdetails({
       let waitMs = retryWaitsMs[attempt];
       try {
         await pace();
-        const response = await fetch(url, { headers: { 'User-Agent': userAgent }, timeoutMs: TIMEOUT_MS });
+        const response = await fetch(url, { headers: { 'User-Agent': YT_SEARCH_UA }, timeoutMs: TIMEOUT_MS });
         if (response.ok) {
           const body = await readJson(response).catch(error => {
             if (error.code || error.name === 'TimeoutError') throw error;

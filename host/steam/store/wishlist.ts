@@ -10,8 +10,6 @@ import { type FactsLookup, factsOf } from './long-lists.ts';
 
 export interface Wishes {
   appids: string[];
-  /** By app id, as far as the source names them. */
-  names: Record<string, string>;
 }
 
 type Wishlist = Answer<{ appids: WishlistItem[]; failed: string[] }>;
@@ -25,12 +23,12 @@ export function createWishlistHandler(
   lookUpFacts: FactsLookup,
   session: { getOwnWishlistViaSession(): Promise<Answer<Wishes>> },
 ): HostHandlers['fetchWishlist'] {
-  async function enrichWishlistIds({ appids, names }: Wishes): Promise<Wishlist> {
+  async function enrichWishlistIds({ appids }: Wishes): Promise<Wishlist> {
     const { entries, failed } = await lookUpFacts(appids, APPDETAILS_US_ENGLISH, { itemsWith: 'header_image' });
     if (failed.length) mainDiag('steam', `official art lookup failed for ${failed.length} appid(s) via appdetails`);
     const items = appids.map(appid => {
       const { name, header_image: header, capsule_image: capsule } = factsOf(entries, appid) ?? {};
-      return { appid, name: name || names[appid] || '', header: header || '', capsule: (header && capsule) || '' };
+      return { appid, name: name || '', header: header || '', capsule: (header && capsule) || '' };
     });
     return { ok: true, failed, appids: items };
   }
@@ -40,7 +38,7 @@ export function createWishlistHandler(
     if (!key) return failure('Sign in to Steam or add your Steam API key in Settings first.');
     if (!steamid && !profile) return failure(STEAM_NO_IDENTITY_ERROR);
     const response = await get(webApiUrl(PATHS.wishlist, { key, steamid: await resolveSteamId(identity) }), 20_000);
-    if (response.ok) return enrichWishlistIds({ appids: wishedAppids(await readJson(response)), names: {} });
+    if (response.ok) return enrichWishlistIds({ appids: wishedAppids(await readJson(response)) });
     mainDiag('steam', `wishlist fetch failed: http ${response.status} from IWishlistService/GetWishlist`);
     return failure('Could not read the wishlist — check the Steam API key and profile in Settings.');
   }

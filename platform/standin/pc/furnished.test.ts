@@ -12,7 +12,7 @@ import { scanLauncherGames } from '../../../host/games/installed/scan.ts';
 import { detectLaunchers } from '../../../host/games/launch/launchers.ts';
 import { createLaunching } from '../../../host/games/launch/launching.ts';
 import { pretendHub } from '../../../host/games/running/testing.ts';
-import { APPS } from '../catalog.ts';
+import { APPS, GAMES } from '../catalog.ts';
 import { furnish } from './furnished.ts';
 import { freshPc } from './testing.ts';
 
@@ -23,7 +23,10 @@ test('the furnished PC has games of every launcher, each with a program to start
   assert.deepEqual(errors, []);
   const expected = { steam: 11, epic: 2, gog: 2, ubisoft: 2, ea: 1, xbox: 2, battlenet: 1, riot: 1, standalone: 2 };
   assert.deepEqual(sources, expected);
-  for (const { name, launcher, exe } of games) assert.ok(launcher === 'steam' || pc.blockingFiles.exists(exe), name);
+  for (const { name, launcher, exe } of games) {
+    assert.ok(launcher === 'steam' || pc.blockingFiles.exists(exe), name);
+    assert.ok(launcher === 'battlenet' || GAMES.some(game => game.name === name), `${name} is no game's name`);
+  }
 
   const { apps } = await scanAllApps(pc, games);
   const names = apps.map(({ name }) => name);

@@ -7,13 +7,16 @@ import {
   installBattleNetGames,
   installEaGame,
   installEpicGame,
+  installEpicPreviewGame,
   installGogGame,
   installRiotGame,
   installStandaloneGame,
   installSteamGame,
+  installSteamSoundtrack,
   installUbisoftGame,
   installXboxAddOn,
   installXboxGame,
+  noteInEpicJournal,
   setGamingRoot,
   setUbisoftGamesFolder,
 } from './install/games.ts';
@@ -21,7 +24,7 @@ import { noteUninstall, writeProgram } from './install/program.ts';
 import { STORE_FOLDER } from './store.ts';
 
 /** Raise it when the furniture changes: a PC from an earlier day is furnished anew. */
-const VERSION = 7;
+const VERSION = 8;
 
 type Install = (pc: PretendPc, game: { name: string; loadingMs: number }, made: MadeUpGame) => unknown;
 
@@ -34,7 +37,7 @@ const epic =
   (pc, game, { key }) =>
     installEpicGame(pc, { ...game, ...place, appName: key });
 const gog =
-  (kind: { isForDos?: boolean; byOldInstaller?: boolean } = {}): Install =>
+  (kind: { isForDos?: boolean; byOldInstaller?: boolean; folder?: string }): Install =>
   (pc, game, { appid }) =>
     installGogGame(pc, { ...game, ...kind, id: 1_200_000_000 + appid });
 const xbox =
@@ -60,13 +63,15 @@ const INSTALLED: Record<string, Install> = {
   'last-orchardist': steam('D:\\SteamLibrary'),
   'ninefold-garden': steam('D:\\SteamLibrary'),
   perigee: epic({ runsAs: 'Perigee\\Binaries\\Win64\\Perigee-Win64-Shipping.exe' }),
-  cinder: epic({ folder: 'D:\\Games\\Epic Games\\TheCinderLine' }),
+  cinder: (pc, game, { key }) =>
+    installEpicPreviewGame(pc, { ...game, appName: key, folder: 'D:\\Games\\Epic Games\\TheCinderLine29u4MZ' }),
   osk: gog({ isForDos: true, byOldInstaller: true }),
-  nightkestrel: gog(),
+  nightkestrel: gog({ folder: 'C:\\GOG Games\\NK 1 Complete' }),
   crane: (pc, game) =>
     installUbisoftGame(pc, { ...game, id: 5405, folder: 'D:\\Games\\Crane', runsAs: 'crane_d3d11.exe' }),
   plumberry: (pc, game) => installUbisoftGame(pc, { ...game, folder: `D:\\Games\\${game.name}` }),
-  heliotrope: (pc, game) => installEaGame(pc, { ...game, exeName: 'Sun\\Binaries\\Win64\\Heliotrope.exe' }),
+  heliotrope: (pc, game, { studio }) =>
+    installEaGame(pc, { ...game, studio, hasAntiCheat: true, exeName: 'Sun\\Binaries\\Win64\\Heliotrope.exe' }),
   kite: (pc, game) =>
     installRiotGame(pc, {
       ...game,
@@ -94,12 +99,14 @@ const BATTLENET_GAME = {
   code: 'pro',
   launchCode: 'Pro',
   name: 'Overwatch 2',
-  folder: 'C:\\Program Files (x86)\\Overwatch',
+  folder: 'D:\\Battle.net\\Overwatch',
   exeName: '_retail_\\Overwatch.exe',
 };
 
 /** Epic's launcher notes its tools like its games. */
 const EPIC_TOOLS = { 'Unreal Engine': ['engines/ue5', 'engines'], 'Quixel Bridge': [] };
+
+const NOT_EPICS = { ue: 'D:\\UE_5.8', gog: 'C:\\GOG Games\\NK 1 Complete' };
 
 const LAUNCHERS = ['steam', 'gog', 'epic', 'ea', 'xbox', 'battlenet', 'ubisoft', 'riot'] as const;
 
@@ -108,9 +115,16 @@ export function furnish(pc: PretendPc) {
   for (const id of LAUNCHERS) installLauncher(pc, id);
   for (const game of GAMES) INSTALLED[game.key]?.(pc, { name: game.name, loadingMs: 2500 }, game);
   installSteamGame(pc, { appid: 250_820, name: 'SteamVR' });
+  installSteamGame(pc, { appid: 9_200_010, name: 'Tidepaper Studio', writtenName: 'appid_9200010' });
+  installSteamSoundtrack(pc, { appid: 9_200_020, name: 'Mossgiant Soundtrack' });
   for (const [name, AppCategories] of Object.entries(EPIC_TOOLS)) {
     const appName = name.replace(' ', '');
     installEpicGame(pc, { name, appName, manifest: { AppCategories, TechnicalType: AppCategories.join() } });
+  }
+  // The new launcher lists the engine, and other launchers' games, beside its own.
+  for (const [namespace, dir] of Object.entries(NOT_EPICS)) {
+    pc.blockingFiles.makeDir(dir);
+    noteInEpicJournal(pc, { installationId: namespace, complete: true, dir, namespace, artifactId: namespace });
   }
   installBattleNetGames(pc, [{ ...BATTLENET_GAME, loadingMs: 2500 }]);
   setUbisoftGamesFolder(pc, 'D:\\Games');

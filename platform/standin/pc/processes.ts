@@ -104,7 +104,7 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
   }
 
   function openWindow({ pid, program }: Known): number {
-    const { title, width, height, hidden, needs } = program;
+    const { title, width, height, hidden, opensBehind, needs } = program;
     const window = desktop.open(
       { pid, title, width, height, visible: !hidden, minimised: false, ofAdmin: needs.admin },
       {
@@ -114,7 +114,7 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
         },
       },
     );
-    if (!hidden) desktop.toFront(window.handle);
+    if (!hidden && !opensBehind) desktop.toFront(window.handle);
     return window.handle;
   }
 

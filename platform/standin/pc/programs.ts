@@ -9,6 +9,8 @@ export interface Program {
   height: number;
   /** Starts hidden, as a program in the notification area does. */
   hidden: boolean;
+  /** Its window opens behind the one in front, as the system decides now and then. */
+  opensBehind: boolean;
   /** A second start brings the running copy to the front. */
   single: boolean;
   /** It takes no orders before it is open: a start with one only opens it. */
@@ -61,6 +63,7 @@ export function readProgram(name: string, content: string): Program {
     width: 1920,
     height: 1080,
     hidden: false,
+    opensBehind: false,
     single: false,
     opensFirst: false,
     starts: null,

@@ -5,6 +5,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import type { Browser, ConnectionTransport, Page } from 'puppeteer-core';
+import { SHOP_USER_AGENT } from '../../../bridge/host.ts';
 import { PROMPT_STORAGE_SWITCH } from '../../profile.ts';
 import { findChromium, UNSEEN_FEATURES } from './find-chromium.mjs';
 import { createStorageWatch, type StorageWatch } from './storage-watch.ts';
@@ -59,6 +60,7 @@ const SWITCHES = [
   // Keeps the warning bar away that would push the page down.
   '--test-type',
   '--use-mock-keychain',
+  `--user-agent=${SHOP_USER_AGENT}`,
 ];
 
 /**

@@ -1,6 +1,7 @@
 // Watches the guest views of one window: where they are, what they open, whose request is whose.
+import guestScript from 'page-script:./page/guest-page.ts';
 import type { CDPSession, Protocol } from 'puppeteer-core';
-import type { GuestState } from './wire.ts';
+import type { GuestState, GuestWish } from './wire.ts';
 
 interface Frame {
   parent?: string;
@@ -23,18 +24,23 @@ export interface Guest {
   userAgent: string | undefined;
   /** Whether the frame asked about is the guest's own page, not one inside it. */
   isPage: boolean;
+  /** Whether its page gets the window or program that it asks for. */
+  isGranted(wish: GuestWish): boolean;
 }
 
 interface GuestListeners {
   userAgentOf(frameName: string): string | undefined;
   onEvent(frameName: string, event: string, state: GuestState): void;
-  onPopup(url: string): void;
+  isGranted(wish: GuestWish, pageUrl: string): boolean;
 }
 
 const GUEST_NAME = /^webview-\d+$/;
 const LOAD_EVENTS: Record<string, string> = { DOMContentLoaded: 'dom-ready', load: 'did-finish-load' };
 
-export async function watchGuests(top: CDPSession, { userAgentOf, onEvent, onPopup }: GuestListeners): Promise<Guests> {
+export async function watchGuests(
+  top: CDPSession,
+  { userAgentOf, onEvent, isGranted }: GuestListeners,
+): Promise<Guests> {
   const frames = new Map<string, Frame>();
   const quiet = (work: Promise<unknown>) => void work.catch(() => {}); // the page or frame may be gone
 
@@ -78,7 +84,6 @@ export async function watchGuests(top: CDPSession, { userAgentOf, onEvent, onPop
       const name = LOAD_EVENTS[event.name];
       if (name && frame?.guest && frame.url !== 'about:blank') quiet(tell(frame, name));
     });
-    session.on('Page.windowOpen', event => ownFrame && rootOf(ownFrame) && onPopup(event.url));
     session.on('Inspector.targetCrashed', () => {
       const frame = frames.get(ownFrame ?? '');
       if (frame?.guest) quiet(tell(frame, 'render-process-gone'));
@@ -88,6 +93,8 @@ export async function watchGuests(top: CDPSession, { userAgentOf, onEvent, onPop
       if (!inner) return;
       const ready = watch(inner, targetInfo.targetId);
       const userAgent = userAgentOf(rootOf(targetInfo.targetId)?.guest ?? '');
+      if (rootOf(targetInfo.targetId))
+        quiet(inner.send('Page.addScriptToEvaluateOnNewDocument', { source: guestScript }));
       if (userAgent) quiet(inner.send('Emulation.setUserAgentOverride', { userAgent }));
       quiet(ready);
       quiet(inner.send('Runtime.runIfWaitingForDebugger'));
@@ -108,7 +115,13 @@ export async function watchGuests(top: CDPSession, { userAgentOf, onEvent, onPop
     of(frameId) {
       const root = rootOf(frameId);
       if (!root) return undefined;
-      return { url: root.url ?? '', userAgent: userAgentOf(root.guest ?? ''), isPage: frames.get(frameId) === root };
+      const { url = '', guest = '' } = root;
+      return {
+        url,
+        userAgent: userAgentOf(guest),
+        isPage: frames.get(frameId) === root,
+        isGranted: wish => isGranted(wish, url),
+      };
     },
   };
 }

@@ -4,7 +4,7 @@ import { SHOP_PARTITION } from '../../../bridge/host.ts';
 import type { SchemeAnswer, SchemeHandler, Web } from '../../platform.ts';
 import type { Guest } from './guests.ts';
 import { createOutlet } from './outlet.ts';
-import { PINS, READS, type ReadRequest } from './wire.ts';
+import { PINS, READS, type ReadRequest, WISHES } from './wire.ts';
 
 type Paused = Protocol.Fetch.RequestPausedEvent;
 type Headers = Record<string, string>;
@@ -104,6 +104,10 @@ export function createRequests({ guestOf, answerRead }: RequestsOptions) {
     }
 
     const guest = guestOf(frameId);
+    if (url === WISHES) {
+      const body = Buffer.from(String(guest?.isGranted(JSON.parse(request.postData ?? '')) ?? false));
+      return fulfil({ status: 200, headers: { 'Access-Control-Allow-Origin': '*' }, body });
+    }
     if (guest) {
       const isPage = guest.isPage && event.resourceType === 'Document';
       if (!isPage && isBlocked(url, guest)) {

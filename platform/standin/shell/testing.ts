@@ -24,7 +24,7 @@ interface ShellTest {
   port?: number;
 }
 
-const WINDOW: WindowOptions = { title: 'Test', width: 1280, height: 800, pageApi: 'desktop', guestViews: true };
+const WINDOW: WindowOptions = { title: 'Test', width: 1280, height: 800, pageApi: 'desktop' };
 
 async function serve(port: number, answer: RequestListener) {
   const server = createServer(answer);

@@ -1,15 +1,16 @@
 // One window of the stand-in: a Chromium window, its page, and its place on the pretend PC's screen.
 import type { CDPSession, Target } from 'puppeteer-core';
 import type { PageApiName } from '../../../bridge/page.ts';
-import type { ShellWindow, WindowEvents, WindowOptions } from '../../platform.ts';
+import type { GuestViews, ShellWindow, WindowEvents, WindowOptions } from '../../platform.ts';
 import { createEvents } from '../events.ts';
 import type { PretendPc } from '../pc/index.ts';
 import { type Bounds, createBounds, type Mode, type Order } from './bounds.ts';
+import { watchGuestWindows } from './guest-windows.ts';
 import { type Guest, type Guests, watchGuests } from './guests.ts';
 import { createOwnPage } from './own-page.ts';
 import type { BridgeEnd } from './page-bridge.ts';
 import type { StorageWatch } from './storage-watch.ts';
-import type { PageMessage, Point, ReadRequest } from './wire.ts';
+import type { GuestWish, PageMessage, Point, ReadRequest } from './wire.ts';
 
 export interface WindowParts {
   pc: PretendPc;
@@ -35,13 +36,14 @@ export interface StandInWindow extends ShellWindow {
 
 export function openWindow(options: WindowOptions, parts: WindowParts): StandInWindow {
   const { pc, bridge } = parts;
+  const { guestViews } = options;
   const api = options.pageApi ?? null;
   const isHidden = options.show === false;
   const events = createEvents<WindowEvents>();
-  const popupHandlers: ((url: string) => void)[] = [];
   /** As which browser a guest view asks, by the name of its frame. */
   const agents = new Map<string, string>();
   let guests: Guests | undefined;
+  let closeGuestWindows = () => {};
   let modeBeforeMinimised: Mode = 'normal';
   let destroyed = false;
 
@@ -49,20 +51,22 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     const session = await target.createCDPSession();
     target.browser().on('targetdestroyed', ended => ended === target && gone());
     await page.watch(session);
-    if (options.guestViews) {
+    if (guestViews) {
       guests = await watchGuests(session, {
         userAgentOf: frameName => agents.get(frameName),
         onEvent: (...payload) => page.call('guest', ...payload),
-        onPopup(url) {
-          for (const handler of popupHandlers) if (url !== 'about:blank') handler(url);
-        },
+        isGranted: (wish, pageUrl) => isGranted(guestViews, wish, pageUrl),
+      });
+      closeGuestWindows = await watchGuestWindows(session, {
+        isGuest: frameId => guests?.of(frameId) !== undefined,
+        onWindow: guestViews.onWindow,
       });
     }
     return session;
   });
 
   const page = createOwnPage(opened, {
-    settings: { api, guestViews: options.guestViews ?? false },
+    settings: { api, guestViews: guestViews !== undefined },
     hear,
     onLoaded(url) {
       if (destroyed) return;
@@ -129,6 +133,17 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     if (folder) await page.answerFolderPick(pc.locate(folder));
   }
   const openLink = (url: string) => pc.system.openLink(url).catch((error: Error) => console.warn(error.message));
+
+  function isGranted(rules: GuestViews, wish: GuestWish, pageUrl: string): boolean {
+    if ('isClicked' in wish) {
+      const mayStart = wish.isClicked && rules.mayStartProgram(wish.url, pageUrl);
+      if (mayStart) void openLink(wish.url);
+      return mayStart;
+    }
+    const mayOpen = rules.mayOpenWindow({ ...wish, pageUrl });
+    if (!mayOpen && wish.url && wish.url !== 'about:blank') rules.onPopup(wish.url);
+    return mayOpen;
+  }
 
   function hear(message: PageMessage) {
     if (message.at) parts.notePointer(message.at);
@@ -248,7 +263,7 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
       return bytes;
     },
     stepFocusedHistory: direction => page.call('stepGuest', direction),
-    onGuestPopup: handler => void popupHandlers.push(handler),
+    closeGuestWindows: () => closeGuestWindows(),
     on: events.on,
     push: (name, payload) => page.call('push', name, payload),
     guestOf: frameId => guests?.of(frameId),

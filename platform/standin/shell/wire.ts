@@ -1,5 +1,6 @@
 // What the stand-in's page scripts and its host side say to each other.
 import type { PageApiName } from '../../../bridge/page.ts';
+import type { WantedWindow } from '../../platform.ts';
 
 export interface Point {
   x: number;
@@ -45,6 +46,8 @@ export interface ReadRequest {
 export const BINDING = '__shell';
 /** The page waits for an answer from here; no such host exists. */
 export const READS = 'https://bridge.invalid/';
+/** A page in a guest view asks here, and waits, before it opens a window or starts a program. */
+export const WISHES = 'https://guest.invalid/';
 /** `fetch` and `XMLHttpRequest` refuse schemes the engine does not know, so they ask here instead. */
 export const PINS = 'https://pinasset.invalid/';
 
@@ -62,6 +65,8 @@ export interface PageDoor {
   /** Back or forward in the guest view that has the focus; nothing on the page itself. */
   stepGuest(direction: 'back' | 'forward'): void;
 }
+
+export type GuestWish = Omit<WantedWindow, 'pageUrl'> | { url: string; isClicked: boolean };
 
 export interface GuestState {
   url: string;

@@ -46,12 +46,17 @@ const isSamePath = (one = '', other = '') => one !== '' && normWinPath(one) === 
 const isInPlace = (game: LibraryGame, { exe, installDir }: ImportCandidate) =>
   isSamePath(game.installDir, installDir) || isSamePath(game.exe, exe);
 
+/** A game in a "Games" folder whose launcher the scan did not know yet: its program may refuse to start without it. */
+const wasNobodys = ({ importSource }: LibraryGame) => importSource === 'games-folder-standalone';
+
 /** Imported games that have moved since, or that an earlier scan knew less about. What the user typed stays. */
 export function movedGames(games: readonly LibraryGame[], found: readonly ImportCandidate[]) {
   const importIsDuplicate = gameDuplicateTest(games);
   const matches = found.flatMap(candidate => {
     const game = importIsDuplicate(candidate);
-    return game?.importSource && game.launcher === candidate.launcher ? { game, candidate } : [];
+    if (!game?.importSource) return [];
+    const isOfLauncher = game.launcher === candidate.launcher || (wasNobodys(game) && isInPlace(game, candidate));
+    return isOfLauncher ? { game, candidate } : [];
   });
   const inPlace = matches.filter(({ game, candidate }) => isInPlace(game, candidate));
   const settled = new Set(inPlace.map(({ game }) => game));

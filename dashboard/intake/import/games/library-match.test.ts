@@ -105,6 +105,11 @@ test('an imported game takes over what a new scan knows of its place; one added 
     [{ exe: 'C:\\A\\a.exe', launch }, { exe: 'C:\\A\\a.exe', launch: { ...launch } }, undefined],
     [{ importSource: '' }, { launch }, undefined],
     [{ launcher: 'standalone' }, { launch }, undefined],
+    [
+      { launcher: 'standalone', importSource: 'games-folder-standalone', exe: 'C:\\A\\a.exe' },
+      { launch },
+      { exe: 'C:\\A\\a.exe', installDir: 'C:\\A', launch },
+    ],
   ];
   for (const [library, scan, place] of cases) {
     const known = game('Orbit', 'ubisoft', { ...imported, ...library });

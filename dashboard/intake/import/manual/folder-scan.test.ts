@@ -48,6 +48,7 @@ const CASES: Record<string, [files: string[], finds: string[]]> = {
       'P/Overwatch/_retail_/Overwatch.exe',
       'P/CoD/_retail_/cod.exe',
       'P/CoD/_retail_/bootstrapper.exe=9',
+      'P/Classic/_anniversary_/WowClassic.exe',
       'P/Riot Games/Kite/k.exe',
       'P/Ivo/i.exe',
       'P/Ivo/microsoftgame.config',
@@ -61,6 +62,7 @@ const CASES: Record<string, [files: string[], finds: string[]]> = {
       'Kite: k.exe (riot)',
       'Nova: n.exe (xbox)',
       'Overwatch 2: Overwatch.exe (battlenet)',
+      'World of Warcraft: WowClassic.exe (battlenet)',
     ],
   ],
 };
@@ -106,13 +108,14 @@ test('a game that Steam has installed is that game, under its own title', () => 
   const installed = [
     { appid: 60, name: 'No folder', installDir: 'D:\\Lib\\steamapps' },
     { appid: 70, name: 'The Salt Road', installDir: 'd:/lib/steamapps/common/SaltRoad' },
+    { appid: 80, name: '', installDir: 'D:\\Lib\\steamapps\\common\\SaltRoad2' },
   ];
   assert.deepEqual(
     nameSteamGames(finds, installed).map(({ name, launcher, appid }) => [name, launcher, appid]),
     [
       ['Other', 'standalone', undefined],
       ['The Salt Road', 'steam', 70],
-      ['Salt Road2', 'standalone', undefined],
+      ['Salt Road2', 'steam', 80],
     ],
   );
 });

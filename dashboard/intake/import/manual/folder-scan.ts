@@ -166,6 +166,6 @@ export function nameSteamGames(finds: FolderFind[], installed: readonly Installe
   const placed = installed.filter(({ installDir }) => normWinPath(installDir).includes('\\common\\'));
   return finds.map(find => {
     const game = placed.find(({ installDir }) => isInFolder(find.exe, installDir));
-    return game ? { ...find, launcher: 'steam', appid: game.appid, name: game.name } : find;
+    return game ? { ...find, launcher: 'steam', appid: game.appid, name: game.name || find.name } : find;
   });
 }

@@ -1,4 +1,6 @@
 // What the folder scan knows about folders and programs. Names are in lower case.
+import { BATTLENET_PRODUCTS } from '../../../../common/battlenet.ts';
+import { winBase } from '../../../../common/paths.ts';
 import { SIDE_PROGRAM_PREFIXES, SIDE_PROGRAM_WORDS } from '../../../../common/side-programs.ts';
 
 /** Folders between the picked one and a program. */
@@ -58,20 +60,9 @@ export const FOLDER_SCAN_CONTAINERS = [
 /** The same for the picked folder itself. */
 export const FOLDER_SCAN_PICK_CONTAINERS = ['games', 'steamapps', 'common', ...FOLDER_SCAN_CONTAINERS];
 
-/** Programs that prove a Battle.net game. */
-export const FOLDER_SCAN_BATTLENET_EXES = new Map([
-  ['wow.exe', 'World of Warcraft'],
-  ['wow-64.exe', 'World of Warcraft'],
-  ['overwatch.exe', 'Overwatch 2'],
-  ['d2r.exe', 'Diablo II: Resurrected'],
-  ['diablo iii.exe', 'Diablo III'],
-  ['diablo iv.exe', 'Diablo IV'],
-  ['diabloimmortal.exe', 'Diablo Immortal'],
-  ['hearthstone.exe', 'Hearthstone'],
-  ['starcraft.exe', 'StarCraft'],
-  ['starcraft ii.exe', 'StarCraft II'],
-  ['heroes of the storm.exe', 'Heroes of the Storm'],
-  ['warcraft iii.exe', 'Warcraft III'],
-  ['cod.exe', 'Call of Duty'],
-  ['call of duty.exe', 'Call of Duty'],
-]);
+const battleNetExes = [...BATTLENET_PRODUCTS.values()].flatMap(({ name, exes }) =>
+  exes.map((exe): [string, string] => [winBase(exe).toLowerCase(), name]),
+);
+
+/** Programs that prove a Battle.net game. The first is of years ago: the client of today starts another. */
+export const FOLDER_SCAN_BATTLENET_EXES = new Map([['wow-64.exe', 'World of Warcraft'], ...battleNetExes]);

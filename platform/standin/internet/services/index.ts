@@ -1,6 +1,7 @@
 // Everyone who is online. The first that answers an address wins.
 import type { Service } from '../answers.ts';
 import { ads } from './ads.ts';
+import { bank } from './bank.ts';
 import { feedbackForm } from './feedback-form.ts';
 import { itunes } from './itunes.ts';
 import { liveEvents } from './live-events.ts';
@@ -38,6 +39,7 @@ export const SERVICES_ONLINE: readonly Service[] = [
   updateFeed,
   releaseNotes,
   shops,
+  bank,
   feedbackForm,
   ads,
 ];

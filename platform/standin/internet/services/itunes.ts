@@ -1,14 +1,14 @@
 // The iTunes search for songs, and the server of their previews: three short tunes stand in for all of them.
 import { artFile, GAMES, type MadeUpGame } from '../../catalog.ts';
 import { type Answer, media, type Service, type Visit } from '../answers.ts';
+import { isOneTooMany } from '../limits.ts';
 
 const PREVIEW_HOST = 'audio-ssl.itunes.apple.com';
-const SEARCHES_A_MINUTE = 20;
+const SEARCH_LIMIT = { requests: 20, withinMs: 60_000 };
 const TUNES = 3;
 const COMPOSERS = ['Dao Merrin', 'Ilse Varnholt', 'The Tallow Quartet', 'Oren Pike'];
 
-/** When the searches of the last minute came. */
-const recentSearches = () => ({ times: [] as number[] });
+const searchedAt = (): number[] => [];
 
 /** In the order of the real service, which likes to put somebody's cover version first. */
 function songsOf({ appid, name, year }: MadeUpGame, index: number) {
@@ -36,9 +36,7 @@ function songsOf({ appid, name, year }: MadeUpGame, index: number) {
 const wordsOf = (text: string): string[] => text.toLowerCase().match(/[a-z0-9]+/g) ?? [];
 
 function search({ url: { searchParams }, remembered }: Visit): Answer {
-  const recent = remembered(recentSearches);
-  recent.times = [...recent.times.filter(time => time > Date.now() - 60_000), Date.now()];
-  if (recent.times.length > SEARCHES_A_MINUTE) return { status: 403 };
+  if (isOneTooMany(remembered(searchedAt), SEARCH_LIMIT)) return { status: 403 };
 
   const wanted = wordsOf(searchParams.get('term') ?? '');
   const results = GAMES.flatMap(songsOf)

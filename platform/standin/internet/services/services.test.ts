@@ -90,7 +90,7 @@ test('every page of the shop browser holds pictures that exist', async () => {
     'https://saltquillreach.fandom.com/',
   ];
   for (const url of pages) {
-    const text = await (await internet.fetch(url)).text();
+    const text = await (await internet.fetch(url, { headers: { 'Sec-Fetch-Dest': 'iframe' } })).text();
     const pictures = [...text.matchAll(/<img[^>]* src="([^"]+)"/g)].map(([, src = '']) => src);
     assert.ok(pictures.length, url);
     assert.ok((await Promise.all(pictures.map(isPicture))).every(Boolean), url);

@@ -2,6 +2,7 @@
 import { GAMES, type MadeUpGame } from '../../catalog.ts';
 import { type Answer, escaped, type Service } from '../answers.ts';
 import { dollars, finalPrice, heroOf, lead, offers, page, type SiteLook } from '../pages.ts';
+import { BANK } from './bank.ts';
 
 const SHOPS: Record<string, SiteLook> = {
   'epicgames.com': {
@@ -28,7 +29,20 @@ const gamePage = (shop: SiteLook, game: MadeUpGame): Answer =>
     shop,
     `${game.name} | ${shop.name}`,
     `<main><h1>${escaped(game.name)}</h1><img src="${heroOf(game)}" alt=""><p></p><p>${escaped(game.about)}</p>
-<p><a class="button" href="/checkout">Buy for ${dollars(finalPrice(game))}</a></p></main>`,
+<p><a class="button" href="/checkout?game=${game.key}">Buy for ${dollars(finalPrice(game))}</a></p></main>`,
+  );
+
+/** Pays by card: its bank asks for the user's word in a window of its own, while this page waits. */
+const checkout = (shop: SiteLook, game: string): Answer =>
+  page(
+    shop,
+    `Checkout | ${shop.name}`,
+    `<main id="checkout"><h1>Checkout</h1><p>Visa, ending in 4242</p>
+<form action="${BANK}/confirm" method="post" target="confirm" onsubmit="window.open('', 'confirm', 'width=420,height=600')">
+<input type="hidden" name="payment" value="${escaped(game)}"><button class="button">Pay now</button></form></main>
+<script>addEventListener('message', ({ origin, data }) => {
+  if (origin === '${BANK}') document.getElementById('checkout').innerHTML = '<h1>' + (data === 'paid' ? 'Thank you' : 'Not paid') + '</h1>'
+})</script>`,
   );
 
 export const shops: Service = {
@@ -39,6 +53,7 @@ export const shops: Service = {
     if (!shop) return null;
     const asked = GAMES.find(({ key }) => url.pathname.endsWith(`/game/${key}`));
     if (asked) return gamePage(shop, asked);
+    if (url.pathname === '/checkout') return checkout(shop, url.searchParams.get('game') ?? '');
     // Every shop opens with another game.
     const list = [...GAMES.slice(14 + 2 * position), ...GAMES.slice(0, 14 + 2 * position)].slice(0, 12);
     const [top, ...more] = list.map(game => ({ game, href: `${shop.home}/game/${game.key}` }));

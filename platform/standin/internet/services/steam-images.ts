@@ -21,7 +21,7 @@ export const steamImages: Service = {
   hosts: ['steamstatic.com', 'akamaihd.net', 'media.steampowered.com'],
   cors: true,
   answer({ url }) {
-    const [, clan] = /\/images\/clans\/(\d+)\//.exec(url.pathname) ?? [];
+    const [, clan] = /^https:\/\/clan\.akamai\.steamstatic\.com\/images\/(\d+)\//.exec(url.href) ?? [];
     if (clan) return media(artFile(`${gameByAppid(clan)?.key}-hero.jpg`));
     const [, promoted] = /\/spotlights\/0*(\d+)\//.exec(url.pathname) ?? [];
     if (promoted) return media(artFile(`${gameByAppid(promoted)?.key}-cover.jpg`));

@@ -1,6 +1,7 @@
 // Steam's store: search, facts and prices for programs, pages for people.
 import { GAMES, gameByAppid, type MadeUpGame } from '../../catalog.ts';
-import { type Answer, escaped, json, redirect, type Service } from '../answers.ts';
+import { type Answer, escaped, json, type Service } from '../answers.ts';
+import { isOneTooMany } from '../limits.ts';
 import { dollars, finalPrice, heroOf, lead, type Offer, offers, page, type SiteLook } from '../pages.ts';
 import { assetUrl, spotlightUrl } from '../steam-files.ts';
 import { trailerOf } from './steam-trailers.ts';
@@ -60,10 +61,7 @@ const DETAILS_LIMIT = { requests: 200, withinMs: 5 * 60_000 };
 const KEYED_BY_ANOTHER = 9_100_040;
 
 function details(query: URLSearchParams, askedAt: number[]): Answer {
-  while (Date.now() - (askedAt[0] ?? Date.now()) > DETAILS_LIMIT.withinMs) askedAt.shift();
-  if (askedAt.length >= DETAILS_LIMIT.requests) return json(null, 429);
-  askedAt.push(Date.now());
-
+  if (isOneTooMany(askedAt, DETAILS_LIMIT)) return json(null, 429);
   const appids = (query.get('appids') ?? '').split(',');
   const isPrices = query.get('filters') === 'price_overview';
   if (appids.length > 1 && !isPrices) return json(null, 400);
@@ -158,7 +156,8 @@ function gamePage(game: MadeUpGame): Answer {
     STORE,
     `${game.name} on Steam`,
     `<main><h1>${escaped(game.name)}</h1><img src="${heroOf(game)}" alt=""><p></p><p>${escaped(game.about)}</p>
-<p>${escaped(facts)}</p><p><a class="button" href="/cart/">Buy for ${dollars(finalPrice(game))}</a></p>
+<p>${escaped(facts)}</p><p><a class="button" href="/cart/">Buy for ${dollars(finalPrice(game))}</a>
+<a class="button" href="steam://install/${game.appid + 1}">Download demo</a></p>
 <p><a href="https://steamcommunity.com/app/${game.appid}" target="_blank">Visit the community hub</a></p></main>
 ${offers('More like this', GAMES.filter(other => other !== game && (other.genre === game.genre || other.studio === game.studio)).map(offer))}`,
   );
@@ -174,7 +173,6 @@ export const steamStore: Service = {
     if (pathname === '/api/storesearch/') return search(searchParams.get('term') ?? '');
     if (pathname.startsWith('/api/appdetails')) return details(searchParams, remembered(detailsAskedAt));
     if (pathname.startsWith('/api/featuredcategories')) return featured();
-    if (pathname.includes('/wishlistdata')) return redirect('/');
     if (pathname.startsWith('/search/results')) {
       return saleRows(Number(searchParams.get('start')), Number(searchParams.get('count')) || 50);
     }

@@ -105,9 +105,8 @@ if (!YT.loading) {
 
 const script = (body: string): Answer => ({ headers: { 'Content-Type': 'text/javascript' }, body });
 
-/** Europe's visitors choose about cookies first. `SOCS` holds the choice; right after it, the address does. */
-const hasChosen = ({ url, headers }: Visit) =>
-  url.searchParams.has('ucbcb') || /(^|; )SOCS=\w/.test(headers.cookie ?? '');
+/** Europe's visitors choose about cookies first. Of a choice that only a cookie tells, the site may ask again. */
+const hasChosen = ({ url }: Visit) => url.searchParams.has('ucbcb');
 
 const consentPage = (goal: string) =>
   html(`<!doctype html><title>Before you continue to YouTube</title>

@@ -1,5 +1,5 @@
 // Applications and launchers: installed apps, Start Menu shortcuts, Store packages.
-import type { PretendPc } from '../index.ts';
+import { HOME, type PretendPc } from '../index.ts';
 import { type Shortcut, shortcutFile } from '../shortcuts.ts';
 import { appManifest, STORE_FOLDER } from '../store.ts';
 import {
@@ -132,6 +132,7 @@ interface Launcher {
   /** What its uninstall entry says, where that is not the program's own folder. */
   notedFolder?: string;
   opensFirst?: boolean;
+  forUser?: boolean;
 }
 
 const LAUNCHERS = {
@@ -141,6 +142,13 @@ const LAUNCHERS = {
     scheme: 'com.epicgames.launcher:',
     /** Games lie there too. */
     notedFolder: 'C:\\Program Files\\Epic Games\\',
+  },
+  /** The new one, an open preview. */
+  epicPreview: {
+    name: 'Epic Games Launcher',
+    exe: `${HOME}\\AppData\\Local\\Epic Games\\Launcher\\EpicGamesLauncher.exe`,
+    scheme: 'com.epicgames.launcher:',
+    forUser: true,
   },
   gog: {
     name: 'GOG GALAXY',
@@ -200,14 +208,14 @@ export function installLauncher(pc: PretendPc, id: LauncherId): Installed {
       exeName: 'XboxPcApp.exe',
     });
   const launcher: Launcher = LAUNCHERS[id];
-  const { name, exe, scheme, sideProgram, opensFirst, window, handsOver } = launcher;
+  const { name, exe, scheme, sideProgram, opensFirst, window, handsOver, forUser } = launcher;
   const folder = exe.replace(/\\[^\\]*$/, '');
   const starts = window ? { path: `${folder}\\${window}`, andEnds: handsOver } : null;
   writeLauncher(pc, exe, { title: name, opensFirst }, starts);
   if (sideProgram) writeProgram(pc, `${folder}\\${sideProgram}`, { title: '' });
   const InstallLocation = launcher.notedFolder ?? folder;
-  noteUninstall(pc, name, { DisplayName: name, InstallLocation }, UNINSTALL_32);
-  addShortcut(pc, { name: name, target: exe, folder: name });
+  noteUninstall(pc, name, { DisplayName: name, InstallLocation }, forUser ? UNINSTALL_USER : UNINSTALL_32);
+  addShortcut(pc, { name: name, target: exe, folder: name, forUser });
   pc.link(scheme, exe);
   return { folder, exe };
 }

@@ -16,44 +16,10 @@ import {
   writeProgram,
 } from './program.ts';
 
-export { installSteamGame } from './steam.ts';
+export { installEpicGame, installEpicPreviewGame, noteInEpicJournal } from './epic.ts';
+export { installSteamGame, installSteamSoundtrack } from './steam.ts';
 
 const PROGRAM_DATA = 'C:\\ProgramData';
-
-interface EpicGame extends ProgramRequest {
-  /** Epic's own name for it, as in its launch link. */
-  appName: string;
-  /** More of the manifest, such as `AppCategories`. */
-  manifest?: Record<string, unknown>;
-}
-
-export function installEpicGame(pc: PretendPc, { appName, manifest = {}, ...game }: EpicGame) {
-  const installed = install(pc, 'C:\\Program Files\\Epic Games', { needs: { launcher: true }, ...game });
-  const ids = { CatalogNamespace: `${appName.toLowerCase()}ns`, CatalogItemId: `${appName.toLowerCase()}item` };
-  write(
-    pc,
-    `${PROGRAM_DATA}\\Epic\\EpicGamesLauncher\\Data\\Manifests\\${appName.toUpperCase()}.item`,
-    JSON.stringify(
-      {
-        FormatVersion: 0,
-        bIsIncompleteInstall: false,
-        LaunchExecutable: installed.exe.slice(installed.folder.length + 1).replaceAll('\\', '/'),
-        DisplayName: game.name,
-        InstallLocation: installed.folder.replace(/\\(?=[^\\]*$)/, '/'),
-        AppName: appName,
-        ...ids,
-        AppCategories: ['public', 'games', 'applications'],
-        TechnicalType: 'games,applications',
-        ...manifest,
-      },
-      null,
-      '\t',
-    ),
-  );
-  // The launcher opens for a link with the name alone, and starts nothing.
-  pc.link(`com.epicgames.launcher://apps/${[...Object.values(ids), appName].join('%3A')}`, installed.exe);
-  return installed;
-}
 
 /** As most installers do. */
 const noteGame = (pc: PretendPc, DisplayName: string, { folder }: Installed) =>
@@ -140,8 +106,15 @@ export function setUbisoftGamesFolder(pc: PretendPc, folder: string) {
   write(pc, `${pc.env.LOCALAPPDATA}\\Ubisoft Game Launcher\\settings.yaml`, `${settings.join('\n')}\n`);
 }
 
-/** The registry names the folder, and the installer's own file there the program: after the game's trial, which is larger. */
-export function installEaGame(pc: PretendPc, game: ProgramRequest) {
+interface EaGame extends ProgramRequest {
+  /** Below whose name the game has its own key; a few of EA's own have it below "EA Games". */
+  studio?: string;
+  /** The installer's list then names the anti-cheat's program for the game and its trial alike. */
+  hasAntiCheat?: boolean;
+}
+
+/** The installer lists the game among the installed programs, and in a file of its own: after the trial, which is larger. */
+export function installEaGame(pc: PretendPc, { studio = 'EA Games', hasAntiCheat, ...game }: EaGame) {
   const installed = install(pc, 'C:\\Program Files\\EA Games', { needs: { launcher: true }, ...game });
   const { folder, exe } = installed;
   // It ends at once, and the EA app starts it again.
@@ -150,20 +123,31 @@ export function installEaGame(pc: PretendPc, game: ProgramRequest) {
   writeProgram(pc, trial, { title: `${game.name} Trial` }, 128 * 1024);
   for (const tool of ['Touchup.exe', 'Cleanup.exe'])
     writeProgram(pc, `${folder}\\__Installer\\${tool}`, { title: tool });
+  const antiCheat = `${folder}\\EAAntiCheat.GameServiceLauncher.exe`;
+  if (hasAntiCheat) writeProgram(pc, antiCheat, { needs: { argument: '--game' } });
 
-  const key = `SOFTWARE\\EA Games\\${fileName(game.name)}`;
+  const keyName = fileName(game.name);
+  const key = `SOFTWARE\\${studio}\\${keyName}`;
   const launcher = (path: string, isTrial: boolean, at: number) =>
     `<launcher uid="${at}"><filePath>[HKEY_LOCAL_MACHINE\\${key}\\Install Dir]${path.slice(folder.length + 1)}</filePath>` +
     `<trial>${Number(isTrial)}</trial></launcher>`;
+  const launchers = [trial, exe].map((path, at) => launcher(hasAntiCheat ? antiCheat : path, path === trial, at + 1));
   write(
     pc,
     `${folder}\\__Installer\\installerdata.xml`,
-    `<?xml version="1.0" encoding="utf-8"?>\n<DiPManifest version="4.0"><runtime>${launcher(trial, true, 1)}${launcher(exe, false, 2)}</runtime></DiPManifest>\n`,
+    `<?xml version="1.0" encoding="utf-8"?>\n<DiPManifest version="4.0"><runtime>${launchers.join('')}</runtime></DiPManifest>\n`,
   );
   for (const view of [key, key.replace('\\', '\\WOW6432Node\\')]) {
     pc.registry.set(`HKLM\\${view}`, { DisplayName: game.name, 'Install Dir': `${folder}\\`, Locale: 'en_US' });
   }
-  noteGame(pc, game.name, installed);
+  const row = {
+    DisplayName: `${game.name}™`,
+    DisplayIcon: `"${exe}"`,
+    Publisher: 'Electronic Arts',
+    InstallLocation: `${folder}\\`,
+    UninstallString: `"C:\\Program Files\\Common Files\\EAInstaller\\${keyName}\\Cleanup.exe" uninstall_game -autologging`,
+  };
+  noteUninstall(pc, `{${keyName}-382D-484E-863A}`, row, UNINSTALL_32);
   return installed;
 }
 

@@ -10,6 +10,7 @@ import {
   installBattleNetGames,
   installEaGame,
   installEpicGame,
+  installEpicPreviewGame,
   installGogGame,
   installRiotGame,
   installStandaloneGame,
@@ -27,9 +28,10 @@ test("the hub finds every launcher's games by the records their installs leave",
   const installed = {
     'steam-manifest': installSteamGame(pc, { appid: 70_001, name: 'Orbit' }),
     'epic-manifest': installEpicGame(pc, { appName: 'Kestrel', name: 'Night: Kestrel' }),
+    'epic-journal': installEpicPreviewGame(pc, { appName: 'Plover', name: 'Plover Sound' }),
     'registry-gog': installGogGame(pc, { id: 1_207_650_001, name: 'Ember Tide' }),
     'registry-ubisoft': installUbisoftGame(pc, { id: 635, name: 'Salt Reach' }),
-    'registry-ea': installEaGame(pc, { name: 'Corsa' }),
+    'registry-ea': installEaGame(pc, { name: 'Corsa', studio: 'Apex Orchard' }),
     'ubisoft-games-folder': installUbisoftGame(pc, { name: 'Rust Wake', folder: 'D:\\Ubisoft\\Rust Wake' }),
     'battlenet-product-db': installBattleNetGames(pc, [
       { code: 'hsb', name: 'Hearthstone', folder: 'D:\\A folder with a rather long name, as people have\\Hearthstone' },
@@ -75,6 +77,9 @@ test('the hub finds applications and launchers', async t => {
     launchers.map(({ name }) => name),
     ['Steam', 'Battle.net', 'Riot Client', 'EA app', 'GOG GALAXY', 'Epic Games Launcher'],
   );
+
+  const preview = installLauncher(pc, 'epicPreview');
+  assert.equal((await detectLaunchers(pc)).find(({ id }) => id === 'epic')?.exe, preview.exe);
 });
 
 test('a Steam game starts by its link, and Steam says that it runs', async t => {

@@ -89,35 +89,57 @@ function writeLibraries(pc: PretendPc, steam: string, libraries: string[]) {
   write(pc, listOfLibraries(steam), vdf({ libraryfolders: Object.fromEntries(rows) }));
 }
 
-interface SteamGame extends ProgramRequest {
+interface SteamApp {
   appid: number;
+  name: string;
   /** The library folder, such as `D:\SteamLibrary`. */
   library?: string;
   /** 4 is fully installed; 1026 is an update under way. */
   stateFlags?: number;
+  /** For a few of its apps Steam writes another name than the store has. */
+  writtenName?: string;
 }
 
-export function installSteamGame(pc: PretendPc, { appid, library, stateFlags = 4, ...game }: SteamGame) {
+/** The library folder, which Steam then knows. */
+function libraryOf(pc: PretendPc, { library }: SteamApp): string {
   const steam = pc.registry.get(STEAM_KEY, 'InstallPath') ?? installSteam(pc).folder;
   const home = library ?? steam;
   const known = [...pc.blockingFiles.readText(listOfLibraries(steam)).matchAll(/"path"\t\t"(.*)"/g)].map(
     ([, path = '']) => path.replaceAll('\\\\', '\\'),
   );
   if (!known.includes(home)) writeLibraries(pc, steam, [...known, home]);
+  return home;
+}
 
-  const installed = install(pc, `${home}\\steamapps\\common`, game);
+function noteInstalled(pc: PretendPc, home: string, app: SteamApp, folder: string) {
+  const { appid, name, stateFlags = 4, writtenName = name } = app;
   const manifest = {
     appid,
     universe: 1,
-    name: game.name,
+    name: writtenName,
     StateFlags: stateFlags,
-    installdir: installed.folder.split('\\').at(-1) ?? fileName(game.name),
+    installdir: folder.split('\\').at(-1) ?? fileName(name),
     LastUpdated: 1_760_000_000,
     SizeOnDisk: 8_123_456_789,
     buildid: 9_000_000 + appid,
   };
   write(pc, `${home}\\steamapps\\appmanifest_${appid}.acf`, vdf({ AppState: manifest }));
-  noteUninstall(pc, `Steam App ${appid}`, { DisplayName: game.name, InstallLocation: installed.folder });
+  noteUninstall(pc, `Steam App ${appid}`, { DisplayName: name, InstallLocation: folder });
+}
+
+export function installSteamGame(pc: PretendPc, game: SteamApp & ProgramRequest) {
+  const { appid, library, stateFlags, writtenName, ...program } = game;
+  const home = libraryOf(pc, game);
+  const installed = install(pc, `${home}\\steamapps\\common`, program);
+  noteInstalled(pc, home, game, installed.folder);
   pc.link(`steam://rungameid/${appid}`, installed.exe);
   return installed;
+}
+
+/** It has a game's records, and a folder apart from the games. */
+export function installSteamSoundtrack(pc: PretendPc, soundtrack: SteamApp) {
+  const home = libraryOf(pc, soundtrack);
+  const folder = `${home}\\steamapps\\music\\${fileName(soundtrack.name)}`;
+  write(pc, `${folder}\\01 Overture.mp3`, 'ID3');
+  noteInstalled(pc, home, soundtrack, folder);
 }

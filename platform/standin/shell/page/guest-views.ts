@@ -12,8 +12,8 @@ export interface GuestView extends HTMLElement {
   goForward(): void;
 }
 
-/** No pop-ups and no way to the window around it; the engine still reports each window it refuses. */
-const SANDBOX = 'allow-scripts allow-same-origin allow-forms';
+/** No way to the window around it. Which windows may open is decided one by one. */
+const SANDBOX = 'allow-scripts allow-same-origin allow-forms allow-popups allow-popups-to-escape-sandbox';
 
 /** Answers how a guest's events reach its element. */
 export function defineGuestViews(tell: Tell): (frameName: string, event: string, state: GuestState) => void {

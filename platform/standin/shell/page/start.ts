@@ -49,7 +49,9 @@ function start() {
   Object.defineProperty(window, Symbol.for(BINDING), { value: door });
 
   addEventListener('resize', () => tell({ kind: 'resized' }));
-  addEventListener('keydown', event => event.key === 'Escape' && tell({ kind: 'escape' }), { capture: true });
+  addEventListener('keydown', event => event.isTrusted && event.key === 'Escape' && tell({ kind: 'escape' }), {
+    capture: true,
+  });
   watchHistoryButtons(tell);
   sendLinksOut(tell);
   tell({ kind: 'hello' });

@@ -1,5 +1,5 @@
 // Steam's Web API where it speaks of people: one made-up player with games, friends and wishes.
-import { artFile, GAMES, PLAYER } from '../../../catalog.ts';
+import { artFile, GAMES, gameByAppid, PLAYER } from '../../../catalog.ts';
 import { type Answer, html, json, media, type Service, type Visit } from '../../answers.ts';
 import { accountIdOf, everyone, type Person, pretendSteam } from './state.ts';
 import { isAccessToken } from './tokens.ts';
@@ -21,6 +21,9 @@ const HOURS: Record<string, number> = {
   'ninefold-garden': 9.9,
   'rustwake-convoy': 5.2,
 };
+
+/** Too new or too small for Steam to have "vetted" them. */
+const UNVETTED = ['paper-lantern-heist', 'rustwake-convoy'];
 
 const WISHES = ['osk', 'ivo', 'perigee', 'crane', 'lowtide', 'heliotrope', 'ninth'];
 
@@ -69,6 +72,16 @@ export const ownedGames = () =>
     rtime_last_played: 1_765_000_000,
   }));
 
+/** The Web API tells of free games and of unvetted ones only when it is asked to, and of names too. */
+function gamesTold(owned: ReturnType<typeof ownedGames>, asked: (name: string) => string) {
+  const told = owned.filter(({ appid }) => {
+    const { key = '', price = 0 } = gameByAppid(appid) ?? {};
+    const isAsked = price > 0 || asked('include_played_free_games') === 'true';
+    return isAsked && (!UNVETTED.includes(key) || asked('skip_unvetted_apps') === 'false');
+  });
+  return asked('include_appinfo') === 'true' ? told : told.map(({ name, img_icon_url, ...game }) => game);
+}
+
 /** These take an access token; the methods of `ISteamUser` and `ISteamUserStats` take nothing but a key. */
 const TAKES_TOKEN = /^\/(ISteamUserOAuth|IFriendsListService|IPlayerService|IWishlistService)\//;
 const NEEDS_PROOF = /^\/(ISteamUser\w*|IFriendsListService|IPlayerService)\//;
@@ -102,7 +115,7 @@ export function accountAnswer({ url, remembered }: Visit): Answer | undefined {
     }
     case '/IPlayerService/GetOwnedGames': {
       const isPlayer = asked('steamid') === PLAYER.steamId;
-      const games = isPlayer ? ownedGames() : ownedGames().slice(0, 7);
+      const games = gamesTold(ownedGames().slice(0, isPlayer ? undefined : 7), asked);
       // Of someone whose games are private, Steam says nothing at all.
       return json({ response: person()?.hidesGames ? {} : { game_count: games.length, games } });
     }

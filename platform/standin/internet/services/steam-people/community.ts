@@ -1,6 +1,7 @@
 // The community site as its signed-in user meets it: games, achievements, friends and invitations.
 import { GAMES, gameByAppid, type MadeUpGame, PLAYER } from '../../../catalog.ts';
 import { type Answer, escaped, html, json, redirect, type Service, type Visit } from '../../answers.ts';
+import { isOneTooMany } from '../../limits.ts';
 import { achievementsOf } from './achievements.ts';
 import { avatarOf, ownedGames } from './api.ts';
 import { accountIdOf, everyone, type Person, type PretendSteam, pretendSteam } from './state.ts';
@@ -108,6 +109,14 @@ function miniprofile(steam: PretendSteam, accountId: number): Answer {
   });
 }
 
+/** The real number is not public: it lets people read, and stops programs that go through a whole library. */
+const PAGES_LIMIT = { requests: 25, withinMs: 10_000 };
+const pagesReadAt = (): number[] => [];
+
+/** Neither refusal says anything about the sign-in, though both look like one. */
+const isShutOut = ({ remembered }: Visit) =>
+  remembered(pretendSteam).isFamilyViewLocked || isOneTooMany(remembered(pagesReadAt), PAGES_LIMIT);
+
 export const steamOwnPages: Service = {
   hosts: ['steamcommunity.com'],
   answer(visit) {
@@ -117,7 +126,8 @@ export const steamOwnPages: Service = {
     if (accountId) return miniprofile(steam, Number(accountId));
     if (pathname.startsWith('/login/')) return SIGN_IN_PAGE;
     if (pathname === '/textfilter/ajaxgetfriendslist') {
-      return communityToken(visit) ? friendsList(steam) : json({ success: 21 }, 500);
+      if (!communityToken(visit)) return json({ success: 21 }, 500);
+      return steam.isFamilyViewLocked ? json(null, 403) : friendsList(steam);
     }
 
     if (pathname === HOME) return ownPage(visit, 'Profile', '<div class="profile_page"></div>');
@@ -125,6 +135,7 @@ export const steamOwnPages: Service = {
     if (!page) return;
     if (!communityToken(visit)) return redirect(`/login/home/?goto=${encodeURIComponent(pathname)}`);
     if (own !== HOME) return redirect(`${HOME}/${page}${search}`);
+    if (isShutOut(visit)) return html('<h1>Access Denied</h1>', 403);
     if (page === 'games') return gamesPage(visit);
     if (page === 'friends') return ownPage(visit, 'Friends', '<div id="friends_list"></div>');
     if (page === 'friends/pending') return invitationsPage(visit, steam);

@@ -61,7 +61,7 @@ const METHODS: Record<string, (asked: Asked, steam: PretendSteam) => object | nu
   BeginAuthSessionViaCredentials({ account_name, encrypted_password }, steam) {
     if (steam.wrongPasswords >= MOST_WRONG_PASSWORDS) return RESULT.tooOften;
     const isKnown = account_name.toLowerCase() === PRETEND_LOGIN.accountName;
-    if (isKnown && passwordOf(encrypted_password) === PRETEND_LOGIN.password) {
+    if (isKnown && passwordOf(encrypted_password) === steam.password) {
       return { ...begin(steam, steam.guards), steamid: PLAYER.steamId };
     }
     steam.wrongPasswords++;

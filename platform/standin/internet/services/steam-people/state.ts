@@ -33,6 +33,8 @@ const people = (first: number, rows: Omit<Person, 'steamid'>[]): Person[] =>
   rows.map((row, index) => ({ steamid: personNumber(first + index), ...row }));
 
 export const pretendSteam = () => ({
+  /** As Steam keeps it: the sign-in page sends neither letters outside ASCII nor more than 64. */
+  password: PRETEND_LOGIN.password,
   /** What a sign-in by password must pass. */
   guards: [GUARD.deviceCode],
   phoneApprovesAfterMs: 6000,
@@ -45,6 +47,8 @@ export const pretendSteam = () => ({
   isRevoked: false,
   /** Cookies and access tokens from before this time no longer count. */
   sessionsValidFrom: 0,
+  /** Until its PIN is typed, Steam refuses the account's own pages. */
+  isFamilyViewLocked: false,
   /** Otherwise the Web API tells nobody of achievements and friends, not even the account's own key. */
   isProfilePublic: true,
   friends: people(0, [

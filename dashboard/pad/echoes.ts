@@ -1,0 +1,81 @@
+// Steam, like other programs that map controllers, types keys for them while no game is in front. The hub hears the
+// controller itself, so each press would count twice. Its key and its button arrive in either order, moments apart.
+import { listedPads } from '../core/gamepads.ts';
+import { settings } from '../core/stores/settings.ts';
+import { onRealInput } from '../core/ui/real-input.ts';
+import { BUTTON, downButtons, padDown } from './devices.ts';
+import { state } from './state.ts';
+
+/** As Steam maps them. */
+const BUTTON_OF = new Map<string, number>([
+  ['ArrowUp', BUTTON.up],
+  ['ArrowDown', BUTTON.down],
+  ['ArrowLeft', BUTTON.left],
+  ['ArrowRight', BUTTON.right],
+  ['Enter', BUTTON.cross],
+  ['Escape', BUTTON.circle],
+  [' ', BUTTON.triangle],
+  ['Tab', BUTTON.select],
+]);
+
+/** Key and button of one press are noticed within so many frames of each other. */
+const MOST_FRAMES_APART = 6;
+/** How long the engine may take to notice that a button is down. */
+const LATEST_READING_MS = 16;
+
+let frame = 0;
+/** The frames in which each button was last down, and in which its key last acted on the page. */
+const downAt = new Map<number, number>();
+const typedAt = new Map<number, number>();
+
+const isRecent = (at: number | undefined) => at !== undefined && frame - at <= MOST_FRAMES_APART;
+
+/** After a pause none of that counts. */
+export function forgetEchoes() {
+  downAt.clear();
+  typedAt.clear();
+}
+
+/** Runs in every frame. */
+export function noteButtons(pads: Gamepad[]) {
+  frame += 1;
+  for (const button of pads.flatMap(downButtons)) downAt.set(button, frame);
+}
+
+/** A key that came first has acted for this press already. */
+export const wasTyped = (button: number) => isRecent(typedAt.get(button));
+
+/** A key acts on the page. The system may have kept it for itself and only told of it. */
+export function noteKey(key: string) {
+  const button = BUTTON_OF.get(key);
+  if (button !== undefined) typedAt.set(button, frame);
+}
+
+/**
+ * While the controller has the page, its own button must win: Enter would start the game on Home, whatever the
+ * highlight is on. The list of controllers is live, so it is worth a short wait, once until the keyboard has the page.
+ */
+function isDown(button: number) {
+  const until = performance.now() + (state.padOn ? LATEST_READING_MS : 0);
+  do {
+    if (listedPads().some(pad => padDown(pad, button))) return true;
+  } while (performance.now() < until);
+  return false;
+}
+
+/** The last key of a held button may come after the button. */
+function isEcho(key: string) {
+  const button = BUTTON_OF.get(key);
+  if (button === undefined || !settings.padSupport || listedPads().length === 0) return false;
+  return isRecent(downAt.get(button)) || isDown(button);
+}
+
+/** Must run before any feature listens for keys, save the one that notes whether somebody is there. */
+export function dropEchoes() {
+  const drop = (event: KeyboardEvent) => {
+    if (!isEcho(event.key)) return noteKey(event.key);
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  onRealInput('keydown', drop, { passive: false });
+}

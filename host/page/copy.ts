@@ -1,0 +1,102 @@
+// Keeps a copy of page storage. On a full drive the engine forgets changes without a word, and after some it throws
+// the whole storage away, as it does when it finds a file of it damaged. The next page takes everything back from here.
+import type { HostHandlers } from '../../bridge/desktop.ts';
+import { STORAGE_REVISION } from '../../bridge/host.ts';
+import { attempt } from '../../common/attempt.ts';
+import { fieldsOf, parsedJson } from '../../common/records.ts';
+import { messageOf } from '../../common/words.ts';
+import { readIfThere } from '../../platform/held-file.ts';
+import { joinPath } from '../../platform/paths.ts';
+import type { Platform } from '../../platform/platform.ts';
+import { replaceContent, replaceText } from '../../platform/replace-file.ts';
+
+/** Between two writes. What changes meanwhile waits for the next one, or for the end of the hub. */
+const PAUSE_MS = 60_000;
+/** With less than this, the engine's next write may be the one that fails. */
+const ROOM_NEEDED = 32 * 2 ** 20;
+
+export type Snapshot = Record<string, string>;
+
+export function createStorageCopy({ app, files, blockingFiles }: Platform) {
+  const file = () => joinPath(app.profileDir(), 'page-storage.json');
+  let entries = new Map<string, string>();
+  /** Whether the page has told us all that it stores: nothing is written before. */
+  let isComplete = false;
+  let wasDriveFull = false;
+  let changes = 0;
+  let savedChanges = 0;
+  let isPausing = false;
+
+  const revision = () => Number(entries.get(STORAGE_REVISION) ?? 0);
+
+  /** What the engine could not write it never writes again: after a full drive, the next start goes by the copy. */
+  const content = () =>
+    JSON.stringify({
+      ...Object.fromEntries(entries),
+      ...(wasDriveFull && { [STORAGE_REVISION]: String(revision() + 1) }),
+    });
+
+  const isSaved = () => !isComplete || changes === savedChanges;
+
+  async function save() {
+    if (isPausing || isSaved()) return;
+    isPausing = true;
+    setTimeout(() => {
+      isPausing = false;
+      void save();
+    }, PAUSE_MS).unref();
+    const upTo = changes;
+    try {
+      await replaceContent(files, file(), content());
+      savedChanges = upTo;
+    } catch (error) {
+      console.warn(`[brisvalegamehub] the copy of page storage could not be written: ${messageOf(error)}`);
+    }
+  }
+
+  function noteChange() {
+    changes += 1;
+    void save();
+  }
+
+  app.on('beforeQuit', () => {
+    if (isSaved()) return;
+    // A write that is under way holds less than this one, and would end after it.
+    attempt(() => blockingFiles.remove(`${file()}.tmp`));
+    attempt(() => replaceText(blockingFiles, file(), content(), `${file()}.last.tmp`));
+    savedChanges = changes;
+  });
+
+  const handlers: Pick<HostHandlers, 'copyStorage' | 'isDriveFull'> = {
+    copyStorage({ entries: told, isWhole }) {
+      const before = entries;
+      entries = new Map(isWhole ? [] : before);
+      for (const [key, text] of Object.entries(told)) {
+        if (text === null) entries.delete(key);
+        else entries.set(key, text);
+      }
+      isComplete ||= isWhole;
+      const isSame = entries.size === before.size && [...entries].every(([key, text]) => before.get(key) === text);
+      if (isSame) void save();
+      else noteChange();
+      return { ok: true };
+    },
+    isDriveFull() {
+      const isFull = (blockingFiles.freeSpace(app.profileDir()) ?? ROOM_NEEDED) < ROOM_NEEDED;
+      if (isFull && !wasDriveFull) {
+        wasDriveFull = true;
+        noteChange();
+      }
+      return isFull;
+    },
+  };
+
+  return {
+    handlers,
+    /** Before the page starts. Throws when there is a copy that cannot be read now. */
+    async read() {
+      entries = new Map(Object.entries(fieldsOf(parsedJson(await readIfThere(files, file()))) as Snapshot));
+    },
+    newerThan: (other: number): Snapshot | null => (revision() > other ? Object.fromEntries(entries) : null),
+  };
+}
