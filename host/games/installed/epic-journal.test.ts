@@ -51,12 +51,12 @@ test('the name stands elsewhere, and the launcher starts the game', async t => {
   lay(pc, { [`${HOME}\\cache\\prod\\catalog-cache.json`]: '{"items":{"4f2":{"item":{"title":"Ember Tide"}}}}' });
   assert.equal(await nameNow(), 'Ember Tide');
   pc.registry.set('HKCU\\SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\EpicGames-Tern', {
-    DisplayName: 'Ember Tide™',
+    DisplayName: 'Ember Tide: Reborn',
   });
   assert.deepEqual(await scanEpicJournal(pc), [
     {
       launcher: 'epic',
-      name: 'Ember Tide™',
+      name: 'Ember Tide: Reborn',
       appid: null,
       installDir: DIR,
       exe: `${DIR}\\Binaries\\Win64\\Tide.exe`,

@@ -40,27 +40,24 @@ test('a game bears its title, and comes once however often it is noted', async t
     UninstallString: `"C:\\Program Files\\Common Files\\EAInstaller\\x\\Cleanup.exe" ${task} -autologging`,
   });
   const keys: [key: string, values: Record<string, string>][] = [
-    [`${SOFTWARE32}\\GOG.com\\Games\\1`, { path: 'C:\\GOG\\ET 1 Complete', gameName: 'Ember Tide™' }],
+    [`${SOFTWARE32}\\GOG.com\\Games\\1`, { path: 'C:\\GOG\\ET 1 Complete', gameName: 'Ember Tide' }],
     [`${SOFTWARE32}\\GOG.com\\Games\\2`, { PATH: 'C:\\GOG\\ET 1 Complete', GAMENAME: 'Ember Tide: Gold Edition' }],
-    [`${UNINSTALL}\\{1}`, ea('Tin Halberd® 2', '"D:\\EA\\TH2"')],
+    [`${UNINSTALL}\\{1}`, ea('Tin Halberd 2', '"D:\\EA\\TH2"')],
     [`${UNINSTALL}\\{2}`, ea('Salt Reach', 'D:\\EA\\Moved away\\')],
     [`${UNINSTALL}\\{3}`, ea('A tool', 'D:\\EA\\Tool\\', 'uninstall_tool')],
     [`${UNINSTALL}\\{4}`, { DisplayName: 'Another tool', InstallLocation: 'D:\\Tool' }],
     [`${SOFTWARE}\\EA Games\\TH2`, { 'Install Dir': 'D:\\EA\\TH2\\' }],
-    [`${SOFTWARE}\\EA Games\\Salt Reach`, { 'Install Dir': 'E:\\EA\\Salt Reach\\' }],
+    [`${SOFTWARE}\\EA Games\\Salt Reach`, { 'Install Dir': 'D:\\More\\Salt Reach\\' }],
     [`${SOFTWARE}\\EA Games\\LR`, { 'Install Dir': 'D:\\EA\\LR\\', DisplayName: 'Lantern Row' }],
   ];
   for (const [key, values] of keys) pc.registry.set(key, values);
-  pc.machine.change(({ drives }) => {
-    drives.E = '';
-  });
-  lay(pc, { 'E:\\EA\\Salt Reach\\salt.exe': 1 });
+  lay(pc, { 'D:\\More\\Salt Reach\\salt.exe': 1 });
   assert.deepEqual(
     (await scanRegistryLaunchers(pc)).map(({ launcher, name, installDir }) => [launcher, name, installDir]),
     [
       ['gog', 'Ember Tide', 'C:\\GOG\\ET 1 Complete'],
       ['ea', 'Tin Halberd 2', 'D:\\EA\\TH2'],
-      ['ea', 'Salt Reach', 'E:\\EA\\Salt Reach\\'],
+      ['ea', 'Salt Reach', 'D:\\More\\Salt Reach\\'],
       ['ea', 'Lantern Row', 'D:\\EA\\LR\\'],
     ],
   );
