@@ -19,7 +19,7 @@ import {
 } from './battlenet-catalog.ts';
 import { GAMES_FOLDER_LAUNCHER_NAMES } from './folder-names.ts';
 import { riotGame } from './riot.ts';
-import { XBOX_MARKER, xboxProgram } from './xbox.ts';
+import { XBOX_MARKER, xboxProgram, xboxTitle } from './xbox.ts';
 
 interface GamesFolderDiagnostics {
   rootsChecked: string[];
@@ -43,7 +43,14 @@ type Find = Pick<GameRecord, 'launcher' | 'name' | 'exe' | 'launch' | 'source'>;
 
 function xboxGame(machine: Machine, folder: Folder): Find | null {
   const program = folder.holds(XBOX_MARKER) ? xboxProgram(machine, folder) : null;
-  return program && { launcher: 'xbox', name: folder.name, ...program, source: 'games-folder-xbox' };
+  return (
+    program && {
+      launcher: 'xbox',
+      name: xboxTitle(machine, folder, folder.name),
+      ...program,
+      source: 'games-folder-xbox',
+    }
+  );
 }
 
 /** Whatever else starts here, unless it is a launcher under another folder name. */

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setGamingRoot } from '../../../platform/standin/pc/install/games.ts';
 import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { scanGamesFolders } from './game-folders.ts';
 import { parseGamingRoot, scanXboxGames } from './xbox.ts';
@@ -123,15 +124,32 @@ test("a game is known by the program that its marker names, and started by the X
   assert.equal(scanXboxGames(pc, ['C:']).games[0]?.launch, undefined);
 });
 
+test("a title keeps the signs that a folder's name cannot hold, and no other name replaces the folder's", t => {
+  const pc = freshPc(t);
+  const cases: [shown: string, name: string][] = [
+    ['Nova: The Tide Collection™', 'Nova: The Tide Collection'],
+    ['ms-resource:AppDisplayName', 'Nova- The Tide Collection'],
+    ['Nova', 'Nova- The Tide Collection'],
+  ];
+  for (const folder of ['C:\\XboxGames\\Nova- The Tide Collection\\Content', 'C:\\Games\\Nova- The Tide Collection']) {
+    for (const [shown, name] of cases) {
+      lay(pc, { [`${folder}\\${MARKER}`]: `<Game><ShellVisuals Logo="a.png" DefaultDisplayName="${shown}" /></Game>` });
+      const found = [...scanXboxGames(pc, ['C:']).games, ...scanGamesFolders(pc, ['C:']).games];
+      assert.deepEqual([...new Set(found.map(game => game.name))], [name], shown);
+    }
+    pc.blockingFiles.remove(folder);
+  }
+});
+
 test('where it looked is told, with what could not be read', t => {
   const pc = freshPc(t);
   lay(pc, {
     'C:\\Program Files\\WindowsApps\\': 0,
     'C:\\XboxGames\\': 0,
-    'D:\\.GamingRoot': Buffer.from('RGBX\x01\0\0\0M\0y\0G\0a\0m\0e\0s\0\0\0', 'latin1'),
-    'C:\\.GamingRoot': 'RGBX\0.\\XboxGames\\\0',
     [`D:\\MyGames\\Nova\\${MARKER}`]: 1,
   });
+  setGamingRoot(pc, 'C', '.\\XboxGames\\');
+  setGamingRoot(pc, 'D', 'MyGames');
   for (let folder = 0; folder < 10; folder++) lay(pc, { [`C:\\XboxGames\\Empty ${folder}\\`]: 0 });
   pc.machine.change(({ denied }) => denied.push('C:\\Program Files\\WindowsApps', 'C:\\XboxGames\\Empty 3'));
   const { games, diagnostics } = scanXboxGames(pc, ['C:', 'D:']);
@@ -152,13 +170,21 @@ test('where it looked is told, with what could not be read', t => {
   assert.deepEqual([diagnostics.subdirsUnreadable, diagnostics.dirsChecked, diagnostics.unmatched.length], [1, 11, 8]);
 });
 
-test('a drive names its games folder in plain letters or not at all', () => {
-  const cases = {
-    'RGBX\0\x01My Games\0': 'My Games',
-    RGBX: '',
-    'RGBXD:\\Games': '',
-    'RGBXSpiele für': '',
-    'RGBX./a/b//': 'a/b',
-  };
-  for (const [text, folder] of Object.entries(cases)) assert.equal(parseGamingRoot(text), folder, text);
+test('a drive may name several games folders, in any language', t => {
+  const pc = freshPc(t);
+  const cases: [named: string[], folders: string[]][] = [
+    [['Jeux Vidéo'], ['Jeux Vidéo']],
+    [
+      ['Игры', 'My Games\\Xbox'],
+      ['Игры', 'My Games\\Xbox'],
+    ],
+    [['./a/b//'], ['a/b']],
+    [['D:\\Games', 'a?', 'a\x01', ''], []],
+  ];
+  for (const [named, folders] of cases) {
+    setGamingRoot(pc, 'D', ...named);
+    const file = pc.blockingFiles.readRange('D:\\.GamingRoot', 0, 200);
+    assert.deepEqual(parseGamingRoot(file), folders, named.join());
+  }
+  assert.deepEqual(parseGamingRoot(Buffer.from('RGBX')), []);
 });

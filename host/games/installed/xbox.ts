@@ -4,10 +4,10 @@ import type { XboxScanDiagnostics } from '../../../bridge/scans.ts';
 import { isGenericGameFolderName } from '../../../common/game-folders.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
-import { normWinPath } from '../../../common/paths.ts';
+import { normWinPath, withoutTrailingSeparators } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findXboxExe } from '../pc/executables.ts';
-import { type Folder, folderAt, type Machine, readText } from '../pc/machine.ts';
+import { type Folder, folderAt, type Machine, readBytes, readText } from '../pc/machine.ts';
 import { programFiles } from '../pc/system-folders.ts';
 import { GAMES_FOLDER_LAUNCHER_NAMES } from './folder-names.ts';
 
@@ -36,6 +36,13 @@ export function xboxProgram(machine: Machine, marked: Folder): XboxProgram | nul
   };
 }
 
+/** A folder's name can hold no colon: where only such signs are apart, the marker has the title as it is written. */
+export function xboxTitle(machine: Machine, marked: Folder, folderName: string): string {
+  const marker = readText(machine, marked.pathOf(XBOX_MARKER)) ?? '';
+  const [, title = ''] = /<ShellVisuals\b[^>]*?\bDefaultDisplayName="([^"]+)"/.exec(marker) ?? [];
+  return nameIdentity(title) === nameIdentity(folderName) ? title : folderName;
+}
+
 interface XboxRoot {
   dir: string;
   source: 'xbox-windowsapps' | 'xbox-games-dir' | 'xbox-gamingroot';
@@ -47,17 +54,18 @@ interface XboxRoot {
 
 const storeRoot = (dir: string): XboxRoot => ({ dir, source: 'xbox-windowsapps', deep: false, managed: false });
 
-/** The folder that a drive's `.GamingRoot` names among its other bytes; "" when there is none. */
-export function parseGamingRoot(text: string): string {
-  const name = text
-    // biome-ignore lint/suspicious/noControlCharactersInRegex: the file is binary around the name
-    .replace(/[\x00-\x1f\x7f-\x9f\ufffd]/g, '')
-    .replace(/^RGBX/, '')
-    .trim()
-    .replace(/^\.[\\/]/, '')
-    .replace(/(?<![\\/])[\\/]+$/, '');
-  return /^[ -~]+$/.test(name) && !/[<>:"|?*]/.test(name) ? name : '';
-}
+/** "RGBX" and how many folders follow. */
+const GAMING_ROOT_HEADER_BYTES = 8;
+/** Each is looked into; a damaged file must not keep the disk busy. */
+const MOST_GAMING_ROOTS = 100;
+
+/** The folders that a drive's `.GamingRoot` names, in two-byte letters with a zero after each. */
+export const parseGamingRoot = (bytes: Uint8Array): string[] =>
+  new TextDecoder('utf-16le')
+    .decode(bytes.subarray(GAMING_ROOT_HEADER_BYTES))
+    .split('\0', MOST_GAMING_ROOTS)
+    .map(name => withoutTrailingSeparators(name.trim().replace(/^\.[\\/]/, '')))
+    .filter(name => name && !/[<>:"|?*\p{Cc}\ufffd]/u.test(name));
 
 function rootsOf(machine: Machine, driveLetters: readonly string[], diagnostics: XboxScanDiagnostics): XboxRoot[] {
   const roots = [storeRoot(joinPath(programFiles(machine.env), 'WindowsApps'))];
@@ -69,10 +77,10 @@ function rootsOf(machine: Machine, driveLetters: readonly string[], diagnostics:
     );
   }
   for (const drive of driveLetters) {
-    const folder = parseGamingRoot(readText(machine, joinPath(drive, '.GamingRoot')) ?? '');
-    if (!folder) continue;
-    diagnostics.gamingRoots.push({ drive, folder });
-    roots.push({ dir: joinPath(drive, folder), source: 'xbox-gamingroot', deep: true, managed: true });
+    for (const folder of parseGamingRoot(readBytes(machine, joinPath(drive, '.GamingRoot')) ?? new Uint8Array())) {
+      diagnostics.gamingRoots.push({ drive, folder });
+      roots.push({ dir: joinPath(drive, folder), source: 'xbox-gamingroot', deep: true, managed: true });
+    }
   }
   return uniqueBy(roots, ({ dir }) => normWinPath(dir));
 }
@@ -142,7 +150,7 @@ export function scanXboxGames(
       dropNote(parent);
     } else if (isGenericGameFolderName(folder.name)) {
       // The marker lies in a "Content" folder or the like: the game is the folder around it.
-      if (parent && canOwnContent(parent) && take(parent, parent.name, program, root)) {
+      if (parent && canOwnContent(parent) && take(parent, xboxTitle(machine, folder, parent.name), program, root)) {
         dropNote(parent);
       } else {
         noteUnmatched(folder, `generic folder name ("${folder.name}" is not a game)`);
@@ -150,7 +158,8 @@ export function scanXboxGames(
     } else if (parent && gameFolders.has(parent.path)) {
       noteUnmatched(folder, 'subfolder of an already-found game');
     } else {
-      take(folder, root.source === 'xbox-windowsapps' ? packageShortName(folder.name) : folder.name, program, root);
+      const name = root.source === 'xbox-windowsapps' ? packageShortName(folder.name) : folder.name;
+      take(folder, xboxTitle(machine, folder, name), program, root);
     }
   }
 

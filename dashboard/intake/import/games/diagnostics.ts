@@ -7,6 +7,7 @@ import type {
   UnreadableFolder,
   XboxScanDiagnostics,
 } from '../../../../bridge/scans.ts';
+import { distinct } from '../../../../common/lists.ts';
 import { counted } from '../../../../common/words.ts';
 import { diagnosticsSentence, listed, NO_DIAGNOSTICS, scanFinished } from '../diagnostics.ts';
 
@@ -57,10 +58,7 @@ const xboxPart = (scan: XboxScanDiagnostics) =>
     `Xbox: ${counted(scan.markersSeen, 'MicrosoftGame.config marker')} seen in `,
     `${counted(scan.rootsChecked.length, 'folder')} (${scan.rootsChecked.join(', ')}).`,
     scan.dirsChecked ? ` ${scan.dirsChecked} folders checked for the marker.` : '',
-    listed(
-      ' .GamingRoot found on ',
-      scan.gamingRoots.map(({ drive }) => drive),
-    ),
+    listed(' .GamingRoot found on ', distinct(scan.gamingRoots.map(({ drive }) => drive))),
     listed(' Could not list: ', unreadable(scan.rootsUnreadable)),
     unmatched(' Folders seen but not matched: ', scan.unmatched),
   ].join('');

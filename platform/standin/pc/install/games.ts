@@ -232,10 +232,11 @@ export function installXboxAddOn(pc: PretendPc, name: string) {
   );
 }
 
-/** The hidden file in which the Xbox app names a drive's games folder. */
-export function setGamingRoot(pc: PretendPc, drive: string, folder: string) {
-  const name = Buffer.from(`${folder}\0`, 'utf16le');
-  write(pc, `${drive}:\\.GamingRoot`, Buffer.concat([Buffer.from('RGBX\x01\0\0\0', 'latin1'), name]));
+/** The hidden file in which the Xbox app names a drive's games folders. */
+export function setGamingRoot(pc: PretendPc, drive: string, ...folders: string[]) {
+  const names = Buffer.from(folders.map(folder => `${folder}\0`).join(''), 'utf16le');
+  const header = Buffer.from([...Buffer.from('RGBX'), folders.length, 0, 0, 0]);
+  write(pc, `${drive}:\\.GamingRoot`, Buffer.concat([header, names]));
 }
 
 export function installStandaloneGame(pc: PretendPc, game: ProgramRequest) {
