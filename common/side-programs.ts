@@ -1,7 +1,7 @@
 // How the programs are named that lie beside a game or an app without being it. Names are flattened.
 
-/** It often lies beside the whole game, and is larger. */
-export const isTrial = (flatName: string) => flatName.endsWith('trial');
+/** A trial or a server of its own often lies beside the whole game, and may be larger. */
+export const isPartOfGame = (flatName: string) => /(?:trial|server|dedicated)$/.test(flatName);
 
 export const SIDE_PROGRAM_PREFIXES = ['unins', 'uninstall'];
 

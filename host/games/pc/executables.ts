@@ -1,6 +1,6 @@
 // Which program of an install folder starts it.
 import { cleanExeBase, flatName } from '../../../common/names.ts';
-import { isTrial, SIDE_PROGRAM_PREFIXES, SIDE_PROGRAM_WORDS } from '../../../common/side-programs.ts';
+import { isPartOfGame, SIDE_PROGRAM_PREFIXES, SIDE_PROGRAM_WORDS } from '../../../common/side-programs.ts';
 import type { Folder } from './machine.ts';
 
 /** Named like a side program, it is Riot's client itself; what is named "Riot Client" beside it opens half a window. */
@@ -24,7 +24,7 @@ interface Candidate {
 
 function likeness(file: string, nameKey: string): number {
   const base = flatName(cleanExeBase(file));
-  const isWhole = isTrial(base) ? 0 : 1;
+  const isWhole = isPartOfGame(base) ? 0 : 1;
   if (!base || !nameKey) return isWhole;
   const isNamed = base.startsWith(nameKey) || nameKey.startsWith(base);
   return (base.includes(nameKey) ? 100 : 0) + (isNamed ? 100 : 0) + isWhole;

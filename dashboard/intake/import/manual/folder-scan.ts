@@ -3,7 +3,7 @@ import type { InstalledSteamGame, LaunchWay } from '../../../../bridge/games.ts'
 import { isGenericGameFolderName } from '../../../../common/game-folders.ts';
 import { flatName } from '../../../../common/names.ts';
 import { isInFolder, normWinPath, winDirname, withoutTrailingSeparators } from '../../../../common/paths.ts';
-import { isTrial } from '../../../../common/side-programs.ts';
+import { isPartOfGame } from '../../../../common/side-programs.ts';
 import {
   FOLDER_SCAN_BATTLENET_EXES,
   FOLDER_SCAN_CONTAINERS,
@@ -100,7 +100,7 @@ function scoreOf(program: Program): number {
   const isAlike = folderName !== '' && (compactName.startsWith(folderName) || folderName.startsWith(compactName));
   const forName = compactName === folderName ? 100 : isAlike ? 40 : 0;
   const forPlace = folders.length === gameDir.length ? 30 : 0;
-  return forName + (catalogTitleOf(program) ? 60 : 0) + forPlace - (isTrial(compactName) ? 1 : 0);
+  return forName + (catalogTitleOf(program) ? 60 : 0) + forPlace - (isPartOfGame(compactName) ? 1 : 0);
 }
 
 const beats = (one: Program, other: Program) =>
