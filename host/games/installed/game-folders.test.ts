@@ -18,6 +18,7 @@ test('a subfolder of a Games folder is what it can prove to be', t => {
     [['EA\\Tide\\tide.exe', 'Ubisoft\\moons.exe', 'Setup\\a.exe', 'Data\\b.exe', 'Unity Hub\\c.exe'], []],
     [['Electronic Arts\\EADesktop.exe', 'Galaxy\\GalaxyClient.exe', 'Riot\\Riot Client\\RiotClientServices.exe'], []],
     [['Data Center Tycoon\\bin\\dct.exe'], ['standalone Data Center Tycoon games-folder-standalone']],
+    [['Ships_of_Tide\\ships.exe'], ['standalone Ships of Tide games-folder-standalone']],
     [['loose.exe', 'Only saves\\save.dat'], []],
   ];
   for (const [files, games] of cases) {
@@ -30,6 +31,16 @@ test('a subfolder of a Games folder is what it can prove to be', t => {
     );
     pc.blockingFiles.remove('C:\\Games');
   }
+});
+
+test('the Battle.net client starts only what it has installed', t => {
+  const pc = freshPc(t);
+  const client = 'C:\\Battle.net\\Battle.net.exe';
+  const launch = () => scanGamesFolders(pc, ['C:'], client).games.map(game => game.launch);
+  lay(pc, { 'C:\\Games\\StarCraft\\StarCraft.exe': 1 });
+  assert.deepEqual(launch(), [undefined]);
+  lay(pc, { 'C:\\Games\\StarCraft\\.build.info': 1 });
+  assert.deepEqual(launch(), [{ exe: client, args: '--exec="launch S1"' }]);
 });
 
 test('the first drive wins a name, and unreadable folders are told', t => {

@@ -62,7 +62,8 @@ function standaloneGame(folder: Folder): Find | null {
 }
 
 function recordOf({ path }: Folder, find: Find | null): GameRecord[] {
-  const name = titleCaseName(find?.name ?? '');
+  // Some installers put underscores where the title has blanks.
+  const name = titleCaseName((find?.name ?? '').replaceAll('_', ' '));
   return find && name ? [{ ...find, name, appid: null, installDir: path }] : [];
 }
 
@@ -95,7 +96,8 @@ export function scanGamesFolders(
     noteBattleNetCandidate(folder, proven !== null);
     if (!proven) return null;
     const { product, exe, viaBuildInfo } = proven;
-    const launch = battleNetLaunch(battleNetClient, product);
+    // A copy from before the client, or from elsewhere, is unknown to it.
+    const launch = folder.holds(BUILD_INFO) ? battleNetLaunch(battleNetClient, product) : undefined;
     const source = viaBuildInfo ? 'games-folder-battlenet-buildinfo' : 'games-folder-battlenet';
     return { launcher: 'battlenet', name: product.name, exe, launch, source };
   }
