@@ -9,10 +9,12 @@ const OWN_AGENT = 'C:\\Users\\Player\\AppData\\Local\\Battle.net\\Agent';
 const OVERWATCH = 'C:\\Games\\Overwatch';
 
 test('printable runs keep their place in the file', () => {
-  const bytes = Buffer.from([0, 0x73, 0x32, 0xe9, 0x41, 0, 0x77, 0x6f, 0x77, 0x7f]);
+  const bytes = Buffer.from([0, 0x73, 0x32, 0xe9, 0x41, 0, 0x77, 0x6f, 0x77, 0x7f, ...Buffer.from('Été\0Игры')]);
   assert.deepEqual(extractPrintableStrings(bytes), [
     { s: 's2', off: 1 },
     { s: 'wow', off: 6 },
+    { s: 'Été', off: 10 },
+    { s: 'Игры', off: 16 },
   ]);
 });
 
@@ -41,6 +43,7 @@ test('a product code and a folder with its program make a game', t => {
     [`${AGENT}\\data\\Overwatch.exe`]: 1,
     'C:\\Program Files (x86)\\Battle.net\\Battle.net.exe': 1,
     'D:\\Battle.net\\Overwatch\\Overwatch.exe': 1,
+    'D:\\Игры für alle\\Overwatch\\Overwatch.exe': 1,
     'C:\\Empty\\': 0,
   });
   const far = (bytes: number) => '\0'.repeat(bytes);
@@ -53,6 +56,7 @@ test('a product code and a folder with its program make a game', t => {
     ['pro\0D:\\Gone\0C:\\Empty', [], ['pro no-exe']],
     [`pro\0${AGENT}\\data\0${AGENT}\0C:\\Program Files (x86)\\Battle.net`, [], ['pro no-path']],
     [`pro\0${AGENT}\\data\0D:/Battle.net/Overwatch`, ['Overwatch 2'], []],
+    ['pro\0\x1eD:/Игры für alle/Overwatch\x12', ['Overwatch 2'], []],
     [`pro\0s1\0${OVERWATCH}`, [], ['s1 no-exe', 'pro no-path']],
     [`pro\0pro_dede\0D:\\Gone\0${OVERWATCH}\0s1\0pro`, ['Overwatch 2'], ['s1 no-path']],
     [`pro${far(131_069)}${OVERWATCH}`, ['Overwatch 2'], []],

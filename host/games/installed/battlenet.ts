@@ -19,13 +19,16 @@ interface Run {
   off: number;
 }
 
-/** Every run of at least two printable characters: some product codes are only that long. */
+/**
+ * Every run of at least two printable characters: some product codes are only that long. A folder may have letters
+ * of several bytes, and each run keeps its place among the bytes.
+ */
 export const extractPrintableStrings = (bytes: Uint8Array): Run[] =>
   Array.from(
     Buffer.from(bytes)
       .toString('latin1')
-      .matchAll(/[ -~]{2,}/g),
-    ({ 0: s, index: off }) => ({ s, off }),
+      .matchAll(/(?:[ -~]|[\xc2-\xf4][\x80-\xbf]{1,3}){2,}/g),
+    ({ 0: run, index: off }) => ({ s: Buffer.from(run, 'latin1').toString(), off }),
   );
 
 /**
