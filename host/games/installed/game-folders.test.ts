@@ -19,6 +19,19 @@ test('a subfolder of a Games folder is what it can prove to be', t => {
     [['Electronic Arts\\EADesktop.exe', 'Galaxy\\GalaxyClient.exe', 'Riot\\Riot Client\\RiotClientServices.exe'], []],
     [['Data Center Tycoon\\bin\\dct.exe'], ['standalone Data Center Tycoon games-folder-standalone']],
     [['Ships_of_Tide\\ships.exe'], ['standalone Ships of Tide games-folder-standalone']],
+    [
+      ['Old\\Tide\\tide.exe', 'Old\\Moons 2\\moons.exe', 'Old\\Reef\\run.exe', 'Old\\Tools\\tools.exe'],
+      ['Moons 2', 'Reef', 'Tide'].map(name => `standalone ${name} games-folder-standalone`),
+    ],
+    [
+      [
+        'Tide\\Client\\client.exe',
+        'Tide\\Launcher\\launcher.exe',
+        'Tide\\TideMaps\\tide.exe',
+        'Tide\\Moons\\moons.exe',
+      ],
+      ['standalone Tide games-folder-standalone'],
+    ],
     [['loose.exe', 'Only saves\\save.dat'], []],
   ];
   for (const [files, games] of cases) {

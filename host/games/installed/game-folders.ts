@@ -8,7 +8,7 @@ import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../c
 import { normWinPath } from '../../../common/paths.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { isGenericUtilityApp } from '../apps/filters.ts';
-import { findAppExe } from '../pc/executables.ts';
+import { findAppExe, holdsItsProgram } from '../pc/executables.ts';
 import { type Folder, folderAt, type Machine } from '../pc/machine.ts';
 import {
   BUILD_INFO,
@@ -59,6 +59,19 @@ function standaloneGame(folder: Folder): Find | null {
   return exe && !isLauncherExe(exe)
     ? { launcher: 'standalone', name: folder.name, exe, source: 'games-folder-standalone' }
     : null;
+}
+
+/** How one game names the folders of its programs, next to the general names. */
+const GAME_PARTS = ['boot', 'client', 'game', 'launcher', 'server'];
+
+/** Nothing starts in the folder itself, but several of its folders have programs of their own, as in "Emulators". */
+function holdsSeveralGames(folder: Folder): boolean {
+  if (folder.programs().length > 0) return false;
+  const isPart = ({ name }: Folder) =>
+    isGenericGameFolderName(name) ||
+    GAME_PARTS.includes(flatName(name)) ||
+    nameIdentity(name).startsWith(nameIdentity(folder.name));
+  return folder.folders().filter(inner => !isPart(inner) && holdsItsProgram(inner)).length > 1;
 }
 
 function recordOf({ path }: Folder, find: Find | null): GameRecord[] {
@@ -117,7 +130,7 @@ export function scanGamesFolders(
     if (error) rootsUnreadable.push({ dir: folder.path, error });
   }
 
-  function gamesAt(folder: Folder): GameRecord[] {
+  function gamesAt(folder: Folder, isAmongSeveral = false): GameRecord[] {
     const flat = flatName(folder.name);
     if (GAMES_FOLDER_LAUNCHER_NAMES.has(flat)) {
       const prove = containers[flat];
@@ -125,13 +138,14 @@ export function scanGamesFolders(
       return prove ? folder.folders().flatMap(inner => recordOf(inner, prove(inner))) : [];
     }
     if (isGenericUtilityApp(folder.name) || isGenericGameFolderName(folder.name)) return [];
+    if (!isAmongSeveral && holdsSeveralGames(folder)) return folder.folders().flatMap(inner => gamesAt(inner, true));
     return recordOf(folder, xboxGame(machine, folder) ?? battleNetGame(folder) ?? standaloneGame(folder));
   }
 
   const found = rootsChecked.flatMap(dir => {
     const root = folderAt(machine, dir);
     noteUnreadable(root);
-    return root.folders().flatMap(gamesAt);
+    return root.folders().flatMap(folder => gamesAt(folder));
   });
   return {
     games: uniqueBy(found, ({ name }) => nameIdentity(name)),

@@ -22,12 +22,14 @@ interface Candidate {
   score: number;
 }
 
+const isNamedAfter = (base: string, nameKey: string) =>
+  base !== '' && nameKey !== '' && (base.startsWith(nameKey) || nameKey.startsWith(base));
+
 function likeness(file: string, nameKey: string): number {
   const base = flatName(cleanExeBase(file));
   const isWhole = isPartOfGame(base) ? 0 : 1;
   if (!base || !nameKey) return isWhole;
-  const isNamed = base.startsWith(nameKey) || nameKey.startsWith(base);
-  return (base.includes(nameKey) ? 100 : 0) + (isNamed ? 100 : 0) + isWhole;
+  return (base.includes(nameKey) ? 100 : 0) + (isNamedAfter(base, nameKey) ? 100 : 0) + isWhole;
 }
 
 /** The best score, then the largest file, then the first listed. */
@@ -53,6 +55,10 @@ export function findAppExe(installed: Folder, displayName: string): string {
       .map(file => ({ folder, file, score: likeness(file, nameKey) }));
   return choose(candidatesIn(installed)) || choose(installed.folders().flatMap(candidatesIn));
 }
+
+/** Whether the folder has a program that is named like it, or the folder like its program. */
+export const holdsItsProgram = (folder: Folder) =>
+  folder.programs().some(file => isNamedAfter(flatName(cleanExeBase(file)), flatName(folder.name)));
 
 /**
  * The largest program of a folder that is known to be a game; "" when there is none.
