@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { after, test } from 'node:test';
+import { runInNewContext } from 'node:vm';
 import { DESKTOP } from '../bridge/desktop.ts';
 import { SHOP_PARTITION, SHOP_USER_AGENT } from '../bridge/host.ts';
 import { makeUpElectron } from './made-up-electron.ts';
@@ -115,11 +116,12 @@ test('a shop is paid in a window above the hub: it opens no further ones, and Es
 test('a shop starts its own program, once the user has clicked', async () => {
   const guest = attachGuest(contents);
   guest.url = 'https://store.steampowered.com/app/70/';
-  let isClicked = false;
-  guest.mainFrame.executeJavaScript = async () => isClicked;
+  // The engine takes the click back as soon as a link leads out of the page.
+  const userActivation = { isActive: false, hasBeenActive: false };
+  guest.mainFrame.executeJavaScript = async text => runInNewContext(text, { navigator: { userActivation } });
   const install = 'steam://install/70';
   assert.equal(await guest.follow(install), false);
-  isClicked = true;
+  userActivation.hasBeenActive = true;
   assert.equal(await guest.follow(install), true);
   assert.equal(await guest.follow(install, 'https://ads.example/'), false, 'a frame in the page');
   assert.equal(await guest.follow('ms-settings:'), false);

@@ -81,7 +81,7 @@ export function makeUpElectron(folder: string, appDir: string) {
     /** What the host has told the page. */
     pushes: unknown[][] = [];
     send = (_channel: string, ...push: unknown[]) => void this.pushes.push(push);
-    mainFrame = { executeJavaScript: async (): Promise<unknown> => ({}) };
+    mainFrame = { executeJavaScript: async (_text: string): Promise<unknown> => ({}) };
   }
   /** A handheld PC whose screen is scaled to 150 %. */
   const display = { size: { width: 853, height: 533 }, workAreaSize: { width: 853, height: 493 } };

@@ -40,10 +40,13 @@ export function guardGuests(owner: BrowserWindow, guests: GuestViews) {
     webPreferences: { ...GUEST_POWERS, partition: SHOP_PARTITION },
   });
 
-  /** Both the page and the frame in it that asks must be allowed to. The engine knows whether the user has clicked. */
+  /**
+   * Both the page and the frame in it that asks must be allowed to, and the user must have clicked in that page. The
+   * engine no longer tells of the click itself: the link has used it up.
+   */
   async function mayStart(guest: WebContents, link: string, frameUrl = guest.getURL()) {
     if (![guest.getURL(), frameUrl].every(url => guests.mayStartProgram(link, url))) return false;
-    const isClicked = guest.mainFrame.executeJavaScript('navigator.userActivation.isActive');
+    const isClicked = guest.mainFrame.executeJavaScript('navigator.userActivation.hasBeenActive');
     return isClicked.then(Boolean, () => false);
   }
 

@@ -70,7 +70,7 @@ HTMLFormElement.prototype.submit = function () {
   const { url } = (event as unknown as NavigateEvent).destination;
   if (/^(https?|file|about|blob|data|javascript):/i.test(url)) return;
   event.preventDefault();
-  isGranted({ url, isClicked: navigator.userActivation.isActive });
+  isGranted({ url, isClicked: navigator.userActivation.hasBeenActive });
 });
 
 // The view itself is a frame. A window closes once the key is up: held down, it would go on in the window below.
