@@ -41,8 +41,8 @@ export function guardGuests(owner: BrowserWindow, guests: GuestViews) {
   });
 
   /**
-   * Both the page and the frame in it that asks must be allowed to, and the user must have clicked in that page. The
-   * engine no longer tells of the click itself: the link has used it up.
+   * Both the page and the frame in it that asks must be allowed to, and the user must have clicked in this shop before.
+   * The engine no longer tells of the click itself: the link has used it up.
    */
   async function mayStart(guest: WebContents, link: string, frameUrl = guest.getURL()) {
     if (![guest.getURL(), frameUrl].every(url => guests.mayStartProgram(link, url))) return false;

@@ -148,9 +148,10 @@ test('a click may start a program, a script alone may not', async () => {
   const started: string[] = [];
   shell.platform.pc.system.openLink = async url => void started.push(url);
   const greedy = `<a href="steam://install/70">Play</a><script>location = 'steam://install/1'</script>`;
-  shell.internet.serve('https://shop.example/play', greedy);
-  await shell.page.evaluate(() => void view.loadURL('https://shop.example/play'));
-  const guest = await arrivedAt('https://shop.example/play');
+  // In the other shop the user has clicked before.
+  shell.internet.serve('https://arcade.example/', greedy);
+  await shell.page.evaluate(() => void view.loadURL('https://arcade.example/'));
+  const guest = await arrivedAt('https://arcade.example/');
   await guest.$eval('a', link => link.click());
   await until(() => started.length);
   assert.deepEqual(started, ['steam://install/70']);
