@@ -42,8 +42,12 @@ export function noteButtons(pads: Gamepad[]) {
   for (const button of pads.flatMap(downButtons)) downAt.set(button, frame);
 }
 
-/** A key that came first has acted for this press already. */
-export const wasTyped = (button: number) => isRecent(typedAt.get(button));
+/** Without those for which a key that came first has acted already. It stands for one press, not for the next one too. */
+export function withoutTyped(presses: number[]) {
+  const fresh = presses.filter(button => !isRecent(typedAt.get(button)));
+  for (const button of presses) typedAt.delete(button);
+  return fresh;
+}
 
 /** A key acts on the page. The system may have kept it for itself and only told of it. */
 export function noteKey(key: string) {
@@ -53,17 +57,20 @@ export function noteKey(key: string) {
 
 /**
  * While the controller has the page, its own button must win: Enter would start the game on Home, whatever the
- * highlight is on. The list of controllers is live, so it is worth a short wait, once until the keyboard has the page.
+ * highlight is on. So the key waits until the browser has had time to see the button. Somebody who turns to the
+ * keyboard waits for the first key only: from then on the keyboard has the page.
  */
 function isDown(button: number) {
+  const isPressed = () => listedPads().some(pad => padDown(pad, button));
   const until = performance.now() + (state.padOn ? LATEST_READING_MS : 0);
   do {
-    if (listedPads().some(pad => padDown(pad, button))) return true;
+    if (isPressed()) return true;
   } while (performance.now() < until);
-  return false;
+  // On a busy PC all that time may have passed since the last look.
+  return isPressed();
 }
 
-/** The last key of a held button may come after the button. */
+/** A held button repeats its key, and the last one may come after the button was let go. */
 function isEcho(key: string) {
   const button = BUTTON_OF.get(key);
   if (button === undefined || !settings.padSupport || listedPads().length === 0) return false;

@@ -83,6 +83,17 @@ test('a press counts once where Steam types a key for it too, in whichever order
   await pad.release('circle');
   assert.equal(await isSettingsOpen(), false, 'the button came first');
 
+  await page.evaluate(`rig.frames(9).then(() => addEventListener('keydown', async () => {
+    for (const pressed of [true, false, true, false]) {
+      rig.pads[1].buttons[${CIRCLE}] = { pressed };
+      await rig.frames(1);
+    }
+    secondPressIsOver = true;
+  }, { once: true, capture: true }))`);
+  await press('Escape');
+  await page.waitForFunction('window.secondPressIsOver');
+  assert.equal(await isSettingsOpen(), false, 'a key stands for one press, not for the next one too');
+
   await pad.press('up');
   await focusOn(page, '.gicon.sel');
   await setButton(RIGHT, `{ get pressed() { return event?.type !== 'keydown' } }`);
@@ -95,7 +106,7 @@ test('a press counts once where Steam types a key for it too, in whichever order
   await pad.rest();
   await setButton(
     CROSS,
-    `{ reads: 0, get pressed() { return event?.type === 'keydown' ? ++this.reads > 3 : this.reads > 0 } }`,
+    `{ reads: 0, get pressed() { return event?.type === 'keydown' ? ++this.reads > 1 : this.reads > 0 } }`,
   );
   await press('Enter');
   await page.evaluate('rig.frames(2)');

@@ -12,7 +12,7 @@ import { moveCursor } from './cursor/travel.ts';
 import { ensureVisibleAllowed, isRealPadInput, repeatDue } from './decide/input.ts';
 import { stickVector } from './decide/motion.ts';
 import { BUTTON, downButtons, padAxis, padDown } from './devices.ts';
-import { wasTyped } from './echoes.ts';
+import { withoutTyped } from './echoes.ts';
 import { padActivate, padBack, padTabSwitch } from './focus/buttons.ts';
 import { DIRECTIONS, padHopDir } from './focus/hops.ts';
 import { inputEvent } from './mode.ts';
@@ -26,9 +26,10 @@ import { PAD_TUNE, state } from './state.ts';
 /** What a stalled frame owes beyond this is dropped. */
 const MOST_REPEATS = 4;
 
-function hop(pad: Gamepad, presses: number[], now: number) {
+/** `fresh` are the presses that no key has acted for; held down, the others repeat all the same. */
+function hop(pad: Gamepad, presses: number[], fresh: number[], now: number) {
   for (const dir of presses.filter(button => DIRECTIONS.has(button))) {
-    if (!wasTyped(dir)) padHopDir(dir);
+    if (fresh.includes(dir)) padHopDir(dir);
     state.padRepeat = { dir, since: now, next: 0 };
   }
   const { dir } = state.padRepeat;
@@ -79,8 +80,9 @@ export function padStep(pad: Gamepad, presses: number[], dt: number) {
 
   if (presses.some(button => button !== BUTTON.guide)) wakeSound();
   const heard = isPageCovered() ? presses.filter(button => button === BUTTON.circle) : presses;
-  hop(pad, heard, now);
-  pressButtons(heard.filter(button => !wasTyped(button)));
+  const fresh = withoutTyped(heard);
+  hop(pad, heard, fresh, now);
+  pressButtons(fresh);
   // That may have been the switch that turns the controller off.
   if (!state.padOn) return;
 
