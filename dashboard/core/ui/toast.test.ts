@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
 import { pretendElement } from '../testing.ts';
-import { toast, WHOLE_RUN_MS } from './toast.ts';
+import { endToast, toast, WHOLE_RUN_MS } from './toast.ts';
 
 const notice = pretendElement();
 Object.assign(globalThis, { document: { getElementById: () => notice } });
@@ -35,4 +35,14 @@ test('a lasting notice comes back after the others', () => {
   toast('Synced.');
   mock.timers.tick(3400 + 5 * 3_600_000);
   assert.deepEqual([notice.textContent, notice.classList.contains('show')], ['This run is lost.', true]);
+  endToast('This run is lost.');
+  assert.equal(notice.classList.contains('show'), false);
+});
+
+test('each of two lasting notices has its time', () => {
+  toast('The drive is full.', WHOLE_RUN_MS);
+  toast('Some data was damaged.', 20_000);
+  assert.equal(notice.textContent, 'Some data was damaged.');
+  mock.timers.tick(20_000);
+  assert.equal(notice.textContent, 'The drive is full.');
 });

@@ -4,35 +4,39 @@ const SHOWN_MS = 3400;
 /** The longest time that a timer takes. */
 export const WHOLE_RUN_MS = 2 ** 31 - 1;
 
-/** A notice that matters longer than others. */
-let lasting = { message: '', until: 0 };
+/** Notices that matter longer than others, and until when. */
+const lasting = new Map<string, number>();
 let hiding: ReturnType<typeof setTimeout> | undefined;
 
-/** Ends a lasting notice before its time. */
-export function endToast(message: string) {
-  if (lasting.message !== message) return;
-  lasting.until = 0;
-  const notice = document.getElementById('toast');
-  if (notice?.textContent === message) notice.classList.remove('show');
+const place = () => document.getElementById('toast');
+
+function show(message: string, shownMs: number) {
+  const notice = place();
+  if (!notice) return;
+  notice.textContent = message;
+  notice.classList.toggle('lasting', lasting.has(message));
+  notice.classList.add('show');
+  clearTimeout(hiding);
+  hiding = setTimeout(showLasting, shownMs);
+}
+
+/** The one that ends first, so that each has its time; without any, the notice goes. */
+function showLasting() {
+  const left = [...lasting].map(([message, until]) => ({ message, leftMs: until - Date.now() }));
+  const [next] = left.filter(({ leftMs }) => leftMs > 0).sort((one, other) => one.leftMs - other.leftMs);
+  if (next) show(next.message, next.leftMs);
+  else place()?.classList.remove('show');
 }
 
 /** Replaces a notice that still shows. One that is given a longer time comes back after the others until it is over. */
 export function toast(message: string, lastingMs = 0) {
-  const notice = document.getElementById('toast');
-  if (!notice) return;
-  if (lastingMs) lasting = { message, until: Date.now() + lastingMs };
+  if (!lastingMs) return show(message, SHOWN_MS);
+  lasting.set(message, Date.now() + lastingMs);
+  showLasting();
+}
 
-  const show = (text: string, shownMs: number) => {
-    notice.textContent = text;
-    notice.classList.toggle('lasting', text === lasting.message);
-    notice.classList.add('show');
-    clearTimeout(hiding);
-    hiding = setTimeout(end, shownMs);
-  };
-  const end = () => {
-    const leftMs = lasting.until - Date.now();
-    if (leftMs > 0) show(lasting.message, leftMs);
-    else notice.classList.remove('show');
-  };
-  show(message, lastingMs || SHOWN_MS);
+/** Ends a lasting notice before its time. */
+export function endToast(message: string) {
+  lasting.delete(message);
+  if (place()?.textContent === message) showLasting();
 }
