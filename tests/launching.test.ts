@@ -241,6 +241,22 @@ test('a game that runs is brought to the front, never started again', () =>
     await until(async () => (await textOf(page, '#play-label')) === 'Play Game');
   }));
 
+test('a game that Windows has left behind the hub is brought forward once, however slowly Windows answers', () =>
+  withPage({}, async page => {
+    await page.click('#play-btn');
+    await page.evaluate(async match => {
+      desktop.answers.getRunningState = { ok: true, steamAppid: 0, matches: [match] };
+      desktop.answers.focusRunning = new Promise(() => {});
+      const now = performance.now.bind(performance);
+      for (let look = 0; look < 4; look++) {
+        performance.now = () => now() + 5000 * look;
+        document.dispatchEvent(new Event('visibilitychange'));
+        await new Promise(resolve => setTimeout(resolve, 100));
+      }
+    }, ORBIT);
+    assert.equal((await asked(page, 'focusRunning')).length, 1);
+  }));
+
 test('back from a game, Play leads to it before the host has told that it runs', () =>
   withPage({}, async page => {
     await page.click('#play-btn');

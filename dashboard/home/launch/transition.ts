@@ -144,7 +144,9 @@ async function fetchGameLeftBehind() {
   if (!entry || launch.done || launch.wasBroughtForward || isUserAway()) return;
   launch.runsSince ??= performance.now();
   if (performance.now() - launch.runsSince < LEFT_BEHIND_MS) return;
-  // Once: after that it is the user who has come back. Without a window yet, the next look tries again.
+  // Once, and a slow PC may still be at it when the next look comes: after that it is the user who has come back.
+  // Only for a game without a window yet does the next look try again.
+  launch.wasBroughtForward = true;
   launch.wasBroughtForward = await bringForward(launch.game, entry);
 }
 
