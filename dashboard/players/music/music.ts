@@ -94,7 +94,7 @@ export function createMusic(parts: MusicParts) {
 
   /** When the rest under the screensaver begins or ends. */
   function startTurnOver() {
-    if (turn && !turn.signal.aborted) scheduleMusic(turn.game, true);
+    if (turn && !turn.signal.aborted) turn.startOver();
   }
 
   /** Home has turned to this game, or to none. A game's window has music of its own, and the pins may change in it. */
