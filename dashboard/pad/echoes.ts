@@ -49,7 +49,7 @@ export function withoutTyped(presses: number[]) {
   return fresh;
 }
 
-/** A key acts on the page. The system may have kept it for itself and only told of it. */
+/** For each key that acts on the page, also one that the host has caught and only tells of. */
 export function noteKey(key: string) {
   const button = BUTTON_OF.get(key);
   if (button !== undefined) typedAt.set(button, frame);

@@ -84,7 +84,7 @@ export function ensureShopWebview(): WebView {
   const view = el('webview' as 'div', { id: 'shop-webview', title: 'Shop page' }) as HTMLElement as WebView;
   view.setAttribute('partition', SHOP_PARTITION);
   view.setAttribute('useragent', SHOP_USER_AGENT);
-  // The host refuses every pop-up and sends its address here; without this it would never hear of them.
+  // The host decides about each pop-up, and sends the address of most of them here. Without this it would hear of none.
   view.setAttribute('allowpopups', '');
   document.body.append(shopTopFill, view);
   shopWebview = view;

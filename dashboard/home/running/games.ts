@@ -25,8 +25,8 @@ export function syncPlayState() {
 }
 
 /**
- * The library keeps no folder of Steam's games: Steam itself tells which of them runs, and some of its tools that lie
- * in such a folder always run.
+ * Steam's games have no folder in the library, as Steam itself tells which of them runs: by their folders, its tools
+ * that start with Windows would always count as being played.
  */
 async function folderOf({ installDir, appid }: LibraryGame) {
   if (installDir || !appid) return installDir ?? '';

@@ -47,7 +47,7 @@ const isInPlace = (game: LibraryGame, { exe, installDir }: ImportCandidate) =>
   isSamePath(game.installDir, installDir) || isSamePath(game.exe, exe);
 
 /** A game in a "Games" folder whose launcher the scan did not know yet: its program may refuse to start without it. */
-const wasNobodys = ({ importSource }: LibraryGame) => importSource === 'games-folder-standalone';
+const hadNoLauncher = ({ importSource }: LibraryGame) => importSource === 'games-folder-standalone';
 
 /** Imported games that have moved since, or that an earlier scan knew less about. What the user typed stays. */
 export function movedGames(games: readonly LibraryGame[], found: readonly ImportCandidate[]) {
@@ -55,7 +55,7 @@ export function movedGames(games: readonly LibraryGame[], found: readonly Import
   const matches = found.flatMap(candidate => {
     const game = importIsDuplicate(candidate);
     if (!game?.importSource) return [];
-    const isOfLauncher = game.launcher === candidate.launcher || (wasNobodys(game) && isInPlace(game, candidate));
+    const isOfLauncher = game.launcher === candidate.launcher || (hadNoLauncher(game) && isInPlace(game, candidate));
     return isOfLauncher ? { game, candidate } : [];
   });
   const inPlace = matches.filter(({ game, candidate }) => isInPlace(game, candidate));
