@@ -241,10 +241,11 @@ test('a game that runs is brought to the front, never started again', () =>
     await until(async () => (await textOf(page, '#play-label')) === 'Play Game');
   }));
 
-test('a game that Windows has left behind the hub is brought forward once, however slowly Windows answers', () =>
+test('a game that Windows has left behind the hub is brought forward once, in any view and however slowly', () =>
   withPage({}, async page => {
     await page.click('#play-btn');
     await page.evaluate(async match => {
+      document.getElementById('tab-library')?.click();
       desktop.answers.getRunningState = { ok: true, steamAppid: 0, matches: [match] };
       desktop.answers.focusRunning = new Promise(() => {});
       const now = performance.now.bind(performance);

@@ -12,6 +12,7 @@ import { repeatWhileVisible } from '../../core/while-visible.ts';
 import { library } from '../../library/api.ts';
 import { pad } from '../../pad/api.ts';
 import { settingsPanel } from '../../settings/api.ts';
+import { launchActive } from '../launch/transition.ts';
 import { applyRunningState, programOf } from './running.ts';
 
 const FIRST_POLL_MS = 1500;
@@ -45,7 +46,8 @@ async function ask() {
 
 export function pollRunning() {
   if (question || document.hidden || settingsPanel.ask.ssPadBlocked()) return;
-  if (isAnswerSeen() || isControllerInDoubt()) question = ask();
+  // A game that starts may have to be brought forward, wherever it was started.
+  if (isAnswerSeen() || isControllerInDoubt() || launchActive()) question = ask();
 }
 
 /** Null while the page knows what there is to know. */
