@@ -1,19 +1,17 @@
+import '../../core/pretend-host.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { answers } from '../../core/pretend-host.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { pretend } from '../../core/testing.ts';
 import { steam } from '../../steam/api.ts';
-
-const host = { fetchAchievements: async (): Promise<object> => ({}) };
-Object.assign(globalThis, { desktop: host });
-// The page finds its host when its modules load.
-const { loadAchievements } = await import('./load.ts');
+import { loadAchievements } from './load.ts';
 
 test('a key that fails is not told as a game without achievements', async () => {
   let errorKind = '';
   settings.steamKey = 'key';
   settings.steamProfile = 'mara';
-  host.fetchAchievements = async () => ({ ok: false, error: 'Steam returned 429.', errorKind });
+  answers.fetchAchievements = async () => ({ ok: false, error: 'Steam returned 429.', errorKind });
   assert.equal(await loadAchievements(80), 'Achievements could not be loaded right now.');
   errorKind = 'not-public';
   assert.match(String(await loadAchievements(80)), /^Your Steam profile is not public/);
@@ -23,7 +21,7 @@ test('a key that fails is not told as a game without achievements', async () => 
 test('an answer serves again only for the account that it was about', async () => {
   // Each answer has one more unlocked, which tells them apart.
   let asked = 0;
-  host.fetchAchievements = async () => ({ ok: true, total: 9, unlocked: ++asked, achievements: [] });
+  answers.fetchAchievements = async () => ({ ok: true, total: 9, unlocked: ++asked, achievements: [] });
 
   const unlockedBy = async (steamId: string) => {
     pretend(steam, { sessionSteamId: () => steamId, steamIdentity: async () => steamId });
