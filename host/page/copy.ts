@@ -48,7 +48,8 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
     const upTo = changes;
     try {
       await replaceContent(files, file(), content());
-      savedChanges = upTo;
+      // The end of the hub may have saved more meanwhile.
+      savedChanges = Math.max(savedChanges, upTo);
     } catch (error) {
       console.warn(`[brisvalegamehub] the copy of page storage could not be written: ${messageOf(error)}`);
     }
