@@ -59,13 +59,13 @@ function padFrame(ts: number) {
 /** The button that woke the screensaver, or is still held from a game, presses nothing here. */
 function resync() {
   forgetButtons();
-  forgetEchoes();
   state.padRepeat = NO_REPEAT;
 }
 
 function padLoop() {
   padLastTs = 0;
   padNullSince = 0;
+  forgetEchoes();
   resync();
   padRafId = requestAnimationFrame(padFrame);
 }

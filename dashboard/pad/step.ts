@@ -4,6 +4,7 @@ import { isUserAway } from '../core/shell/focus.ts';
 import { ensureAudio } from '../core/sound/sounds.ts';
 import { home } from '../home/api.ts';
 import { players } from '../players/api.ts';
+import { shop } from '../shop/api.ts';
 import { freezeRing, padRender } from './cursor/cursor.ts';
 import { padSyncHover } from './cursor/hover.ts';
 import { padMorphSync } from './cursor/morph.ts';
@@ -44,8 +45,11 @@ function wakeSound() {
   players.ask.unlockAudio();
 }
 
-/** Behind a starting game or a fullscreen trailer nothing can be seen, and a second Cross would start the game twice. */
-const isPageCovered = () => home.ask.launchActive() || document.fullscreenElement !== null;
+/**
+ * Behind a starting game or a fullscreen trailer nothing can be seen, and a second Cross would start the game twice.
+ * Behind a payment, whatever is pressed would close its window.
+ */
+const isPageCovered = () => home.ask.launchActive() || document.fullscreenElement !== null || shop.ask.shopWindowOpen();
 
 function pressButtons(presses: number[]) {
   if (presses.includes(BUTTON.l1)) padTabSwitch(-1);
@@ -73,7 +77,8 @@ export function padStep(pad: Gamepad, presses: number[], dt: number) {
 
   if (presses.includes(BUTTON.guide)) desktopCall('guidePress');
   // A hub that shows beside a game or an app, on a second screen, hears every press that is meant for it.
-  if (isUserAway() && home.ask.anyGameOrAppRuns()) return;
+  // A payment's window is the hub's own.
+  if (isUserAway() && !shop.ask.shopWindowOpen() && home.ask.anyGameOrAppRuns()) return;
   const anyBtn = downButtons(pad).some(button => button !== BUTTON.guide);
   if (isRealPadInput({ anyBtn, lmag: left.mag, rmag: right.mag }, DEADZONE)) inputEvent('pad');
   if (!state.padOn) return;
