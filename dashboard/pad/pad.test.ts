@@ -325,6 +325,19 @@ test('a held D-pad runs down and up a large Library, and Circle returns to the g
   assert.equal(await focused(page, 'dataset.gameKey'), key, 'although the tile was built anew');
 });
 
+test('Up from the first row of the Library leads to its filters, though they have slid under the top bar', async () => {
+  const { page, pad } = await open({ games: 30 });
+  await pad.press('r1', 'r1', 'r1');
+  await page.waitForFunction('document.getElementById("lib-grid").childElementCount === 30');
+  await focusOn(page, '#lib-grid .lib-tile:nth-child(4)');
+  await pad.rest();
+  await page.evaluate('scrollBy(0, __padTest.focus().getBoundingClientRect().top - 96)');
+  await pad.press('up');
+  assert.ok(await focused(page, 'closest(".filter-bar")'));
+  await pad.press('up', 'up');
+  assert.ok(await focused(page, 'closest(".topbar")'));
+});
+
 test('Circle returns to the Search button while the page still fades in', async () => {
   const { page, pad } = await open({ reducedMotion: false });
   await pad.press('up');

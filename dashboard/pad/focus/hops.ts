@@ -72,16 +72,23 @@ const openListOf = (focus: HTMLElement) =>
 
 /**
  * Rows slide past the top bar, a window's heading and floating buttons, which would catch the focus on its way.
- * So it goes on in the menu, grid or list that it is in, and leaves it only at its end.
+ * So it goes on in the menu, grid or list that it is in, and leaves it only at its end. From a grid the page around it
+ * comes before the top bar, under which the filters may have slid.
  */
 function nextInDirection(focus: HTMLElement, candidates: Candidate[], dx: number, dy: number) {
   const current = { el: focus, r: focus.getBoundingClientRect() };
-  const pickAmong = (stops: Candidate[]) => firstSeen(stops, focus, among => directionalPick(current, among, dx, dy));
+  const pickWhere = (isAllowed: (element: Element) => boolean) => {
+    const allowed = candidates.filter(({ el }) => isAllowed(el));
+    return firstSeen(allowed, focus, among => directionalPick(current, among, dx, dy));
+  };
   const bar = document.querySelector('.topbar');
-  const region = openListOf(focus) ?? focus.closest(`${MENUS}, .lib-grid, .topbar`) ?? innerScroller(focus, 'y');
-  const near = pickAmong(candidates.filter(({ el }) => (region ? region.contains(el) : !bar?.contains(el))));
+  const grid = focus.closest('.lib-grid');
+  const region = openListOf(focus) ?? focus.closest(`${MENUS}, .topbar`) ?? innerScroller(focus, 'y');
+  const near =
+    (grid && pickWhere(el => grid.contains(el))) ??
+    pickWhere(el => (region ? region.contains(el) : !bar?.contains(el)));
   const isBarsEnd = region === bar && dy <= 0;
-  return near ?? (isBarsEnd ? null : pickAmong(candidates));
+  return near ?? (isBarsEnd ? null : pickWhere(() => true));
 }
 
 /**
