@@ -56,13 +56,13 @@ export function noteKey(key: string) {
 }
 
 /**
- * While the controller has the page, its own button must win: Enter would start the game on Home, whatever the
+ * The controller's own button must win, from the first press on: Enter would start the game on Home, whatever the
  * highlight is on. So the key waits until the browser has had time to see the button. Somebody who turns to the
- * keyboard waits for the first key only: from then on the keyboard has the page.
+ * keyboard waits for the first key only.
  */
 function isDown(button: number) {
   const isPressed = () => listedPads().some(pad => padDown(pad, button));
-  const until = performance.now() + (state.padOn ? LATEST_READING_MS : 0);
+  const until = performance.now() + (state.isTyping ? 0 : LATEST_READING_MS);
   do {
     if (isPressed()) return true;
   } while (performance.now() < until);

@@ -51,8 +51,10 @@ export function setInputMode(next: InputMode) {
   padSetMode(next === 'pad');
 }
 
-export const inputEvent = (kind: 'pad' | 'mouse' | 'key' | 'wheel') =>
+export function inputEvent(kind: 'pad' | 'mouse' | 'key' | 'wheel') {
+  state.isTyping = kind === 'key';
   setInputMode(nextInputMode(state.inputMode, kind, settings.padSupport));
+}
 
 export function watchMouseAndKeyboard() {
   onRealInput('pointermove', () => inputEvent('mouse'));

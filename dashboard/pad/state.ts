@@ -50,6 +50,8 @@ const noElement = null as HTMLElement | null;
 /** Positions are window pixels, times are `performance.now()`. */
 export const state = {
   inputMode: 'mouse' as InputMode,
+  /** The keyboard was used last. */
+  isTyping: false,
   /** The cursor shows. It follows the mode, but is off while the pad is away. */
   padOn: false,
   padLastNav: 'cursor' as 'cursor' | 'dpad',
