@@ -363,6 +363,19 @@ test('Circle returns to the Search button while the page still fades in', async 
   assert.equal(await focused(page), 'btn-search');
 });
 
+test('Circle leads past a window that closed for the next one, and not to the button that ends the hub', async () => {
+  const { page, pad } = await open();
+  await pad.press('up', 'circle');
+  await page.$eval('[data-set-tab="import"]', tab => (tab as HTMLElement).click());
+  for (const control of ['#btn-import-add-manual', '#manual-choice-browse']) {
+    await focusOn(page, control);
+    await pad.press('cross');
+  }
+  assert.ok(await shows(page, '#addgame-modal.open'));
+  await pad.press('down', 'circle');
+  assert.equal(await focused(page), 'btn-import-add-manual');
+});
+
 test('the free cursor hovers and presses; with snapping it takes the shape of what it rests near', async () => {
   for (const padSnap of [false, true]) {
     const { page, pad } = await open({ settings: { padSnap, textSize: 'large' } });

@@ -28,7 +28,7 @@ function canReturnTo(element: HTMLElement | null): element is HTMLElement {
 
 const padModalOpenSet = new Set<Element>();
 
-/** What each open layer was opened from. A game is known by its key too: its tile may be built anew meanwhile. */
+/** What each layer was last opened from. A game is known by its key too: its tile may be built anew meanwhile. */
 const openers = new Map<Element, { el: HTMLElement | null; key?: string }>();
 
 const padIsDpadNav = () => state.padOn && state.padLastNav === 'dpad';
@@ -44,6 +44,7 @@ function padModalOpened(modal: Element) {
   padSetHoverClass(null);
   padSetTiltHost(null);
   const opener = state.padFocusEl ?? state.padTargetEl;
+  openers.delete(modal);
   if (padIsDpadNav() && !modal.contains(opener)) {
     openers.set(modal, { el: opener, key: opener?.closest<HTMLElement>('[data-game-key]')?.dataset.gameKey });
   }
@@ -54,14 +55,21 @@ function padModalOpened(modal: Element) {
   if (padIsDpadNav() && modal.id === 'detail-modal') padFocusTo(byId('dt-play'));
 }
 
-function padModalClosed(modal: Element) {
-  const opener = openers.get(modal);
+/** A window may have closed as it opened the next one, which then leads back to where the first was opened. */
+function placeBefore(modal: Element, scope: Element): HTMLElement | undefined {
+  const { el = null, key } = openers.get(modal) ?? {};
   openers.delete(modal);
+  const tiles = key ? scope.querySelectorAll<HTMLElement>(`[data-game-key="${CSS.escape(key)}"]`) : [];
+  const place = [...tiles, el].find(canReturnTo);
+  const before = el?.closest(PAD_MODAL_SEL);
+  return place || !before || padModalIsOpen(before) ? place : placeBefore(before, scope);
+}
+
+function padModalClosed(modal: Element) {
   if (modal.contains(state.padFocusEl)) dropFocus();
-  if (!opener || !padBackArmed() || !padIsDpadNav()) return;
+  if (!openers.has(modal) || !padBackArmed() || !padIsDpadNav()) return;
   const scope = padScope();
-  const tiles = opener.key ? scope.querySelectorAll<HTMLElement>(`[data-game-key="${CSS.escape(opener.key)}"]`) : [];
-  const target = [...tiles, opener.el].find(canReturnTo) ?? padCandidates(scope)[0]?.el;
+  const target = placeBefore(modal, scope) ?? padCandidates(scope)[0]?.el;
   if (target) padFocusTo(target);
 }
 
