@@ -52,7 +52,7 @@ function removeGame(game: LibraryGame) {
   if (!removeButton().dataset.armed) return armRemoval(game);
   if (library.ask.detailGame() === game) library.ask.closeDetail({ silently: true });
   closeEditor();
-  removeCustomGame(game);
+  if (!removeCustomGame(game)) return;
   playbackDiag('library', `game removed from the library: ${game.title}`);
   confirmChange(`${game.title} removed from the Library.`);
 }

@@ -8,7 +8,7 @@ import { refreshArtwork } from '../repaint.ts';
 import { confirmChange, say } from './form.ts';
 
 function resetAll() {
-  clearOverrides();
+  if (!clearOverrides()) return;
   refreshArtwork();
   pinStoreSyncDebounced();
   const hubGame = home.ask.hubGame();

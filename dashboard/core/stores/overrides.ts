@@ -53,10 +53,13 @@ export function setOv(game: LibraryGame, patch: { [Field in keyof GameOverrides]
   return true;
 }
 
-export function clearOverrides() {
+/** Answers whether it was stored. */
+export function clearOverrides(): boolean {
+  const before = { ...overrides };
   for (const key of Object.keys(overrides)) delete overrides[key];
-  saveOv();
+  if (!keptOr(saveOv(), () => Object.assign(overrides, before))) return false;
   announce('gameChanged');
+  return true;
 }
 
 export function restoreOverrides() {

@@ -1,5 +1,6 @@
 // Takes a game that the user added out of the library again. Its rating and its place in collections stay.
 import { announce, inBatch } from '../events.ts';
+import { keptOr } from './kept.ts';
 import { customGames, GAMES, saveCustomGames } from './library.ts';
 import type { LibraryGame } from './model.ts';
 import { overrides, saveOv } from './overrides.ts';
@@ -9,13 +10,17 @@ function removeFrom<Item>(list: Item[], isIt: (item: Item) => boolean) {
   list.splice(0, list.length, ...list.filter(item => !isIt(item)));
 }
 
-export const removeCustomGame = (game: LibraryGame) =>
+/** Answers whether it is gone: a library that could not be stored without it would bring it back at the next start. */
+export function removeCustomGame(game: LibraryGame): boolean {
+  const before = [...customGames];
+  removeFrom(customGames, ({ id }) => `custom-${id}` === game.key);
+  if (!keptOr(saveCustomGames(), () => customGames.splice(0, customGames.length, ...before))) return false;
   inBatch(() => {
-    removeFrom(customGames, ({ id }) => `custom-${id}` === game.key);
-    saveCustomGames();
     removeFrom(GAMES, ({ key }) => key === game.key);
     setPinned(game, false);
     delete overrides[game.key];
     saveOv();
     announce('libraryChanged');
   });
+  return true;
+}

@@ -4,19 +4,20 @@ import { test } from 'node:test';
 import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';
 import { on } from '../events.ts';
 import { addToCollection, changeCollection, collections, createCollection } from './collections.ts';
-import { addCustomGames, GAMES, gameFromCustom, setInstalled } from './library.ts';
-import { overrides, setOv } from './overrides.ts';
+import { addCustomGames, customGames, GAMES, setInstalled } from './library.ts';
+import { clearOverrides, overrides, setOv } from './overrides.ts';
 import { pinOrder, setPinned, storeRating } from './pins.ts';
+import { removeCustomGame } from './removal.ts';
 import { restoreLibrary } from './restore.ts';
 import { markAsCache, writeText } from './storage.ts';
 
 test('a change that cannot be stored is taken back and told', () => {
   useStorage(storageOf({}));
-  const game = gameFromCustom({ id: 'a', name: 'Lantern', installed: false });
-  GAMES.push(game);
+  const game = addCustomGames([{ id: 'a', name: 'Lantern', installed: false }])?.[0] ?? assert.fail();
+  setOv(game, { accent: '#123456' });
   createCollection('Evenings');
   const shelf = collections[0] ?? assert.fail();
-  const state = () => structuredClone([game, pinOrder, collections, overrides]);
+  const state = () => structuredClone([GAMES, customGames, pinOrder, collections, overrides]);
   const before = state();
   let told = 0;
   on('saveFailed', () => told++);
@@ -29,12 +30,14 @@ test('a change that cannot be stored is taken back and told', () => {
     setOv(game, { cover: 'data:,' }),
     addToCollection(shelf, game),
     changeCollection(shelf, { name: 'Nights' }),
+    clearOverrides(),
+    removeCustomGame(game),
   ];
-  assert.deepEqual(answers, [false, false, false, false, false, false]);
+  assert.deepEqual(answers, answers.map(() => false));
   assert.equal(createCollection('Mornings'), 'unsaved');
   assert.deepEqual(state(), before);
   assert.equal(collections[0], shelf);
-  assert.equal(told, 7);
+  assert.equal(told, 9);
 });
 
 test('caches give way to a store of the user, as few as needed, and never to each other', () => {
