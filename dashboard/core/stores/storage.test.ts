@@ -33,7 +33,7 @@ test('a change that cannot be stored is taken back and told', () => {
     clearOverrides(),
     removeCustomGame(game),
   ];
-  assert.deepEqual(answers, answers.map(() => false));
+  assert.deepEqual([...new Set(answers)], [false]);
   assert.equal(createCollection('Mornings'), 'unsaved');
   assert.deepEqual(state(), before);
   assert.equal(collections[0], shelf);

@@ -208,6 +208,7 @@ test('an app from the Store comes once, by its link, with its picture', async ()
 
   await run(page, 'app-import', 'scan');
   assert.deepEqual(await rowsOf(page, 'app-import'), ['true | Box', 'true | Mail', 'Radio | already in Apps']);
+  await run(page, 'launcher-import', 'scan');
   await run(page, 'app-import', 'add');
   assert.deepEqual(await page.evaluate('sent.getFileIcon'), { path: `${store}\\Mail.png` });
   const apps: Record<string, string>[] = await stored(page, 'apps');
@@ -219,6 +220,8 @@ test('an app from the Store comes once, by its link, with its picture', async ()
       ['Mail', '', link('Mail'), true],
     ],
   );
+  const status = await run(page, 'launcher-import', 'add');
+  assert.equal(status, 'Imported 1 new launcher into your Apps.', 'Box came with the apps and was not left out');
   await run(page, 'launcher-import', 'scan');
   assert.deepEqual((await rowsOf(page, 'launcher-import'))[1], 'xbox | already in Apps');
 });

@@ -84,11 +84,11 @@ export async function importIntoApps<Item extends FoundProgram>(
     return updateImportStatus(`Nothing was imported: ${reason}.`, scope);
   }
 
-  const { newCount, dupCount } = listing;
+  const { found, dupCount } = listing;
   const imported = `Imported ${counted(entries.length, `new ${noun}`)} into your Apps.`;
   const skipped = dupCount ? ` ${countedWere(dupCount, duplicateNoun)} already in your Apps and skipped.` : '';
   playbackDiag('library', `${noun} import finished: ${entries.length} imported`);
-  updateImportStatus(imported + skipped + leftUnselected(newCount - entries.length, noun), scope);
+  updateImportStatus(imported + skipped + leftUnselected(found, noun), scope);
   toast(imported);
   // The Import button is about to be disabled, and would lose the keyboard.
   if (document.activeElement === scope.addBtn) scope.scanBtn.focus({ preventScroll: true });

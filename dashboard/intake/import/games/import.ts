@@ -69,7 +69,7 @@ function addOtherGames(found: FoundGame[], tally: Tally) {
   tally.newGames.push(...games);
 }
 
-function report({ imported, fromSteam }: Tally, { newCount, dupCount }: Listing<ImportCandidate>, scope: ImportScope) {
+function report({ imported, fromSteam }: Tally, { found, dupCount }: Listing<ImportCandidate>, scope: ImportScope) {
   playbackDiag(
     'library',
     `game import finished: ${imported} imported (${fromSteam} from Steam), ${dupCount} skipped as duplicates`,
@@ -78,7 +78,7 @@ function report({ imported, fromSteam }: Tally, { newCount, dupCount }: Listing<
     `Imported ${counted(imported, 'new game')} (${fromSteam} from Steam, ` +
       `${imported - fromSteam} from other launchers / standalone). ` +
       `${countedWere(dupCount, 'found game')} already in your library and skipped.` +
-      leftUnselected(newCount - imported, 'game'),
+      leftUnselected(found, 'game'),
     scope,
   );
   toast(`Imported ${counted(imported, 'new game')} into your Library.`);
