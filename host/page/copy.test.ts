@@ -13,6 +13,7 @@ const at = (revision: number, pins: string) => ({ pins, [STORAGE_REVISION]: Stri
 function hubOf(t: TestContext) {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const { platform, root, appEvents } = makeUpPlatform(t);
+  t.mock.method(platform.blockingFiles, 'freeSpace', () => 2 ** 40);
   const file = join(root, 'AppData/Profile/page-storage.json');
   async function start() {
     const handOff = createStorageHandOff(platform);
@@ -57,6 +58,17 @@ test('what the page stores is written at most once a minute, and when the hub cl
   t.mock.timers.tick(600_000);
   appEvents.emit('beforeQuit');
   assert.deepEqual([statSync(file).mtimeMs, statSync(file).ino], [mtimeMs, ino], 'nothing has changed');
+});
+
+test('nothing waits on a drive that a download could fill meanwhile', async t => {
+  const { platform, start, untilWritten } = hubOf(t);
+  const { tell } = await start();
+  tell(at(1, '[1]'), true);
+  await untilWritten(at(1, '[1]'));
+  t.mock.method(platform.blockingFiles, 'freeSpace', () => 2 ** 30);
+  tell(at(2, '[1,2]'));
+  tell(at(3, '[1,2,3]'));
+  await untilWritten(at(3, '[1,2,3]'));
 });
 
 test('only a storage that has missed changes is given the copy', async t => {

@@ -12,6 +12,8 @@ import { replaceContent, replaceText } from '../../platform/replace-file.ts';
 
 /** Between two writes. What changes meanwhile waits for the next one, or for the end of the hub. */
 const PAUSE_MS = 60_000;
+/** A download can fill this much within the pause, and then nothing can be written any more: no change waits. */
+const ROOM_TO_WAIT = 10 * 2 ** 30;
 /** With less than this, the engine's next write may be the one that fails. */
 const ROOM_NEEDED = 32 * 2 ** 20;
 
@@ -25,7 +27,10 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
   let wasDriveFull = false;
   let changes = 0;
   let savedChanges = 0;
-  let isPausing = false;
+  let isWriting = false;
+  let pause: ReturnType<typeof setTimeout> | undefined;
+
+  const freeSpace = () => blockingFiles.freeSpace(app.profileDir()) ?? Number.POSITIVE_INFINITY;
 
   const revision = () => Number(entries.get(STORAGE_REVISION) ?? 0);
 
@@ -39,12 +44,13 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
   const isSaved = () => !isComplete || changes === savedChanges;
 
   async function save() {
-    if (isPausing || isSaved()) return;
-    isPausing = true;
-    setTimeout(() => {
-      isPausing = false;
+    if (isWriting || isSaved() || (pause && freeSpace() > ROOM_TO_WAIT)) return;
+    clearTimeout(pause);
+    pause = setTimeout(() => {
+      pause = undefined;
       void save();
     }, PAUSE_MS).unref();
+    isWriting = true;
     const upTo = changes;
     try {
       await replaceContent(files, file(), content());
@@ -53,6 +59,8 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
     } catch (error) {
       console.warn(`[brisvalegamehub] the copy of page storage could not be written: ${messageOf(error)}`);
     }
+    isWriting = false;
+    if (changes > upTo) void save();
   }
 
   function noteChange() {
@@ -83,7 +91,7 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
       return { ok: true };
     },
     isDriveFull() {
-      const isFull = (blockingFiles.freeSpace(app.profileDir()) ?? ROOM_NEEDED) < ROOM_NEEDED;
+      const isFull = freeSpace() < ROOM_NEEDED;
       if (isFull && !wasDriveFull) {
         wasDriveFull = true;
         noteChange();
