@@ -23,3 +23,7 @@ export const steam = feature<{
   closeFriendMenu(refocus?: boolean): void;
   renderDetailFriends(game: LibraryGame): void;
 }>('steam');
+
+/** A stored sign-in that could not be checked comes back with the network: nobody has to sign in anew. */
+export const awaitsNetwork = (status: SteamStatus | null) =>
+  status?.state === 'session-expired' && status.restoreFailure?.class === 'network';

@@ -41,6 +41,9 @@ function scriptedHost() {
 
 const SIGNED_IN = { state: 'logged-in', loggedIn: true, personaName: '<i>Mara</i>' };
 
+/** After a start without a network. */
+const OFFLINE = { state: 'session-expired', loggedIn: false, restoreFailure: { class: 'network' } };
+
 /** After a start, until the host has restored the stored sign-in. */
 const COMING_BACK = { state: 'logging-in', loggedIn: false };
 
@@ -132,6 +135,9 @@ const inYears = (years: number) => new Date().setFullYear(new Date().getFullYear
 test('a failed friends load says why, tries again where that may help, and keeps the rows it has', async () => {
   const page = await openFriends({ steamLoginStatus: { ok: false } });
   await showing(page, '#friends-status', 'Log in to Steam in Settings');
+  await push(page, OFFLINE);
+  await press(page, '#friends-refresh');
+  await showing(page, '#friends-status', 'Steam could not be reached just now. Retrying');
   async function refresh(fetchFriends: unknown, status: string) {
     await answer(page, { steamLoginStatus: { ok: true, status: COMING_BACK }, fetchFriends });
     await press(page, '#friends-refresh');

@@ -1,6 +1,7 @@
 import '../../core/pretend-host.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import type { SteamStatus } from '../../../bridge/steam.ts';
 import { answers } from '../../core/pretend-host.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { pretend } from '../../core/testing.ts';
@@ -32,4 +33,8 @@ test('an answer serves again only for the account that it was about', async () =
   assert.deepEqual([await mara, await repainted, await unlockedBy('76561197960265730')], [1, 1, 1]);
   assert.equal(await unlockedBy('76561197960265731'), 2);
   assert.match(String(await unlockedBy('')), /^Sign in to Steam/);
+
+  const restoreFailure = { class: 'network', label: '' } as const;
+  pretend(steam, { firstStatus: async () => ({ state: 'session-expired', restoreFailure }) as SteamStatus });
+  assert.equal(await unlockedBy(''), 'Achievements could not be loaded right now.', 'the sign-in awaits the network');
 });

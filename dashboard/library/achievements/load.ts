@@ -3,7 +3,7 @@
 import type { Achievement } from '../../../bridge/steam.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import { settings } from '../../core/stores/settings.ts';
-import { steam } from '../../steam/api.ts';
+import { awaitsNetwork, steam } from '../../steam/api.ts';
 
 const ACH_TTL_MS = 10 * 60_000;
 
@@ -58,10 +58,12 @@ const questionOf = (appid: number) => [appid, steam.ask.sessionSteamId(), ...Obj
 /** What can be told without a question to Steam: a recent answer, or why there is none. Never fails. */
 export async function knownAchievements(appid: number): Promise<AchievementList | string | null> {
   // Home is painted before anyone knows who is signed in.
-  await steam.ask.firstStatus();
+  const status = (await steam.ask.firstStatus()) ?? null;
   const cached = ACH_CACHE.get(questionOf(appid));
   if (cached && Date.now() - cached.at < ACH_TTL_MS) return cached;
-  if (!keyAndProfile().key && !steam.ask.sessionSteamId()) return NOTES['no-key'];
+  if (!keyAndProfile().key && !steam.ask.sessionSteamId()) {
+    return NOTES[awaitsNetwork(status) ? 'unavailable' : 'no-key'];
+  }
   return desktop?.fetchAchievements ? null : NOTES['no-ipc'];
 }
 

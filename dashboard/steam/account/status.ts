@@ -5,6 +5,7 @@ import { announce, on } from '../../core/events.ts';
 import { missedNetwork } from '../../core/network.ts';
 import { intake } from '../../intake/api.ts';
 import { news } from '../../news/api.ts';
+import { awaitsNetwork } from '../api.ts';
 
 export const NEEDS_DESKTOP = 'Steam login needs the desktop app.';
 
@@ -32,7 +33,7 @@ function applySteamStatus(status: SteamStatus | undefined) {
   steamWasLoggedIn = status.loggedIn;
   if (status.loggedIn || hasLeft) accountId = status.loggedIn ? status.steamId : '';
   announce('steamStatusChanged');
-  if (status.state === 'session-expired' && status.restoreFailure?.class === 'network') missedNetwork();
+  if (awaitsNetwork(status)) missedNetwork();
   if (hasLeft) announce('steamAccountLeft');
   if (!hasSignedIn) return;
   intake.ask.autoImportSteamLibrary('signin');

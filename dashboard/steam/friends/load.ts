@@ -8,7 +8,8 @@ import { announce } from '../../core/events.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { byId } from '../../core/ui/dom.ts';
 import { steamIdentity } from '../account/identity.ts';
-import { hasSignIn, refreshSteamStatus } from '../account/status.ts';
+import { hasSignIn, refreshSteamStatus, steamStatusCache } from '../account/status.ts';
+import { awaitsNetwork } from '../api.ts';
 import { seedFriendPinsFromSteam } from './extras.ts';
 import { checkLaunchAlerts } from './notices.ts';
 import { arePinsActive, isFriendsOpen, state } from './state.ts';
@@ -93,6 +94,7 @@ export async function loadFriends(): Promise<void> {
   say('Loading friends…');
   if (!desktop?.fetchFriends) return say('Friends need the desktop app.');
   if (!(await hasWayToFriends())) {
+    if (awaitsNetwork(steamStatusCache)) return tellFailure(undefined);
     return say('Log in to Steam in Settings (Steam tab), or add your Steam API key, to see your friends.');
   }
   const answer = await askForFriends('load');
