@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { STORAGE_REVISION } from '../../bridge/host.ts';
 import { makeUpPlatform } from '../../tests/made-up-platform.ts';
 import { until } from '../../tests/until.ts';
@@ -31,7 +32,7 @@ function hubOf(t: TestContext) {
   async function untilWritten(entries: object) {
     await until(() => JSON.stringify(written()) === JSON.stringify(entries));
     // The writer learns of it a moment later.
-    await new Promise(setImmediate);
+    await sleep(5);
   }
   return { platform, file, appEvents, start, written, untilWritten };
 }
@@ -60,15 +61,19 @@ test('what the page stores is written at most once a minute, and when the hub cl
   assert.deepEqual([statSync(file).mtimeMs, statSync(file).ino], [mtimeMs, ino], 'nothing has changed');
 });
 
-test('nothing waits on a drive that a download could fill meanwhile', async t => {
-  const { platform, start, untilWritten } = hubOf(t);
+test('nothing waits a minute on a drive that a download could fill meanwhile', async t => {
+  const { platform, start, written, untilWritten } = hubOf(t);
   const { tell } = await start();
   tell(at(1, '[1]'), true);
   await untilWritten(at(1, '[1]'));
   t.mock.method(platform.blockingFiles, 'freeSpace', () => 2 ** 30);
   tell(at(2, '[1,2]'));
   tell(at(3, '[1,2,3]'));
-  await untilWritten(at(3, '[1,2,3]'));
+  let seconds = 0;
+  await until(() => {
+    if (++seconds < 60) t.mock.timers.tick(1000);
+    return written()?.pins === '[1,2,3]';
+  });
 });
 
 test('only a storage that has missed changes is given the copy', async t => {

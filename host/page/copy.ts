@@ -12,8 +12,10 @@ import { replaceContent, replaceText } from '../../platform/replace-file.ts';
 
 /** Between two writes. What changes meanwhile waits for the next one, or for the end of the hub. */
 const PAUSE_MS = 60_000;
-/** A download can fill this much within the pause, and then nothing can be written any more: no change waits. */
+/** A download can fill this much within the pause, and then nothing can be written any more: no change waits so long. */
 const ROOM_TO_WAIT = 10 * 2 ** 30;
+/** A slider changes the settings many times a second. */
+const SHORTEST_PAUSE_MS = 1000;
 /** With less than this, the engine's next write may be the one that fails. */
 const ROOM_NEEDED = 32 * 2 ** 20;
 
@@ -27,7 +29,7 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
   let wasDriveFull = false;
   let changes = 0;
   let savedChanges = 0;
-  let isWriting = false;
+  let isBusy = false;
   let pause: ReturnType<typeof setTimeout> | undefined;
 
   const freeSpace = () => blockingFiles.freeSpace(app.profileDir()) ?? Number.POSITIVE_INFINITY;
@@ -44,13 +46,13 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
   const isSaved = () => !isComplete || changes === savedChanges;
 
   async function save() {
-    if (isWriting || isSaved() || (pause && freeSpace() > ROOM_TO_WAIT)) return;
+    if (isBusy || isSaved() || (pause && freeSpace() > ROOM_TO_WAIT)) return;
     clearTimeout(pause);
     pause = setTimeout(() => {
       pause = undefined;
       void save();
     }, PAUSE_MS).unref();
-    isWriting = true;
+    isBusy = true;
     const upTo = changes;
     try {
       await replaceContent(files, file(), content());
@@ -59,8 +61,10 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
     } catch (error) {
       console.warn(`[brisvalegamehub] the copy of page storage could not be written: ${messageOf(error)}`);
     }
-    isWriting = false;
-    if (changes > upTo) void save();
+    setTimeout(() => {
+      isBusy = false;
+      if (changes > upTo) void save();
+    }, SHORTEST_PAUSE_MS).unref();
   }
 
   function noteChange() {
