@@ -7,12 +7,20 @@ import { padCurrentTarget } from '../targets.ts';
 import { isField, leaveChoiceList } from './focus.ts';
 import { holdSlider, isSlider, pressSlider } from './slider.ts';
 
+let pressed: HTMLElement | null = null;
+
+/** What Cross presses just now: a window that opens was opened from it, also where the focus had not settled there. */
+export const padPressed = () => pressed;
+
 export function padActivate() {
   const target = state.padTargetEl ?? padCurrentTarget();
   if (!target?.isConnected || target.matches(':disabled')) return;
   leaveChoiceList(target);
   if (isSlider(target)) pressSlider(target);
   if (isField(target)) return target.focus({ preventScroll: true });
+  pressed = target;
+  // By then all layers have been noted that this press opens.
+  setTimeout(() => (pressed = null));
   const { x, y } = centreOf(target.getBoundingClientRect());
   const press = { bubbles: true, cancelable: true, view: window, clientX: Math.round(x), clientY: Math.round(y) };
   for (const type of ['mousedown', 'mouseup', 'click']) target.dispatchEvent(new MouseEvent(type, press));

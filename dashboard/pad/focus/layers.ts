@@ -9,7 +9,7 @@ import { padMorphSync } from '../cursor/morph.ts';
 import { USUAL_FRAME_SECONDS } from '../decide/motion.ts';
 import { padStripGuardClear } from '../scroll/strip-guard.ts';
 import { state } from '../state.ts';
-import { padBackArmed } from './buttons.ts';
+import { padBackArmed, padPressed } from './buttons.ts';
 import { padCandidates, padScope } from './candidates.ts';
 import { dropFocus, padFocusTo } from './focus.ts';
 
@@ -43,7 +43,7 @@ function padModalOpened(modal: Element) {
   clearAllTilts();
   padSetHoverClass(null);
   padSetTiltHost(null);
-  const opener = state.padFocusEl ?? state.padTargetEl;
+  const opener = padPressed() ?? state.padFocusEl ?? state.padTargetEl;
   openers.delete(modal);
   if (padIsDpadNav() && !modal.contains(opener)) {
     openers.set(modal, { el: opener, key: opener?.closest<HTMLElement>('[data-game-key]')?.dataset.gameKey });
