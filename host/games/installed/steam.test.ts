@@ -69,6 +69,7 @@ test('Steam games come from every library, installed apps once each', t => {
     [`${first}\\steamapps\\appmanifest_70.acf`]: manifest(70, 'Ember Tide™', '"installdir" "Ember Tide"'),
     [`${first}\\steamapps\\appmanifest_90.ACF`]: manifest(90, 'Paper Moons'),
     [`${first}\\steamapps\\appmanifest_91.acf.bak`]: manifest(91, 'Left over'),
+    [`${first}\\steamapps\\common\\Ember Tide\\tide.exe`]: 1,
     [`${second}\\steamapps\\appmanifest_70.acf`]: manifest(70, 'Ember Tide copy', '"installdir" "Tide"'),
   });
   const record = { launcher: 'steam', exe: '', source: 'steam-manifest' };
@@ -82,6 +83,11 @@ test('Steam games come from every library, installed apps once each', t => {
     { name: 'Paper Moons', appid: 90, installDir: `${first}\\steamapps` },
   ]);
   assert.deepEqual(steamInstalledGames(pc, ['', 'C:\\Nowhere']), []);
+
+  pc.blockingFiles.remove(`${first}\\steamapps\\common\\Ember Tide`);
+  lay(pc, { [`${second}\\steamapps\\common\\Tide\\tide.exe`]: 1 });
+  const copied = steamInstalledGames(pc).find(({ appid }) => appid === 70);
+  assert.equal(copied?.installDir, `${second}\\steamapps\\common\\Tide`, 'the first library has only its record left');
 });
 
 test('a soundtrack is no game, and neither is what Steam has not named', t => {
