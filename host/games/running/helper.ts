@@ -1,7 +1,7 @@
 // A PowerShell that lives as long as the hub and talks in lines.
 
 import type { WriteDiag } from '../../../common/diag.ts';
-import { MINUTE_MS } from '../../../common/units.ts';
+import { isRecent, MINUTE_MS } from '../../../common/units.ts';
 import { messageOf } from '../../../common/words.ts';
 import type { HelperProcess, Platform } from '../../../platform/platform.ts';
 import { powerShellArgs } from '../../../platform/powershell.ts';
@@ -17,26 +17,49 @@ export const SAY_READY = `[Console]::Out.WriteLine('READY')
 const MOST_FAILURES = 2;
 const REST_MS = 5 * MINUTE_MS;
 
+/** A healthy PC needs a second or two, one that has just started and has a slow disk far longer. */
+const LATE_MS = 15_000;
+const NEVER_MS = MINUTE_MS;
+
+interface HelperOptions {
+  name: string;
+  script: string;
+  onLine(line: string): void;
+  /** No answer comes any more, however it ended. */
+  onEnd?(): void;
+}
+
 export function createHelper(
   { clock, commands }: Pick<Platform, 'clock' | 'commands'>,
   diagLog: StageLog,
   mainDiag: WriteDiag,
-  { name, script, onLine }: { name: string; script: string; onLine(line: string): void },
+  { name, script, onLine, onEnd }: HelperOptions,
 ) {
   let running: HelperProcess | null = null;
   let ready = false;
+  let startedAt = 0;
   /** How many in a row ended before they were ready. */
   let failures = 0;
-  let restsUntil = 0;
+  let failedAt = 0;
+
+  const isStartingFor = (ms: number) => running !== null && !ready && !isRecent(startedAt, ms, clock.now());
+  const rests = () => failures >= MOST_FAILURES && isRecent(failedAt, REST_MS, clock.now());
 
   function noteFailure(reason: string) {
     failures++;
-    if (failures >= MOST_FAILURES) restsUntil = clock.now() + REST_MS;
+    failedAt = clock.now();
     if (failures === MOST_FAILURES) mainDiag('running', `PowerShell cannot run the ${name} helper: ${reason}`);
+  }
+
+  function stop() {
+    running?.stop();
+    running = null;
+    onEnd?.();
   }
 
   function launch() {
     ready = false;
+    startedAt = clock.now();
     let firstWords = '';
     const hear = (text: string) => {
       firstWords ||= text.replace(/\s+/g, ' ').trim().slice(0, 300);
@@ -46,6 +69,7 @@ export function createHelper(
       if (running !== helper) return;
       running = null;
       if (!ready) noteFailure(firstWords || reason);
+      onEnd?.();
     };
     const helper: HelperProcess = commands.keepRunning('powershell', powerShellArgs(script), {
       onLine(line) {
@@ -76,16 +100,19 @@ export function createHelper(
     /** The running helper, started when there is none; null when it cannot start. */
     ensure(): HelperProcess | null {
       try {
-        if (!running && clock.now() >= restsUntil) running = launch();
+        if (isStartingFor(NEVER_MS)) {
+          stop();
+          noteFailure('it does not get ready');
+        }
+        if (!running && !rests()) running = launch();
       } catch (error) {
         diagLog(`${name} helper failed to start:`, messageOf(error));
       }
       return running;
     },
     isReady: () => running !== null && ready,
-    stop() {
-      running?.stop();
-      running = null;
-    },
+    /** Still starting after so long that whoever can do without it should. */
+    isLate: () => isStartingFor(LATE_MS),
+    stop,
   };
 }

@@ -1,6 +1,6 @@
 // The pretend PC's gamepad, as the helpers that talk to Windows' gamepad library report it.
 import type { HelperHandlers } from '../../platform.ts';
-import { helper, say } from './commands/helpers.ts';
+import { type HelperStart, helper, say } from './commands/helpers.ts';
 
 export type Gamepad = ReturnType<typeof createGamepad>;
 
@@ -16,23 +16,22 @@ export function createGamepad() {
       if (pad.connected) for (const handlers of guideWatchers) say(handlers, 'GUIDE');
     },
 
-    guideHelper(handlers: HelperHandlers) {
-      say(handlers, 'READY');
+    guideHelper(start: HelperStart) {
+      const { handlers } = start;
       guideWatchers.add(handlers);
       return helper(
-        handlers,
+        start,
         () => {},
         () => guideWatchers.delete(handlers),
       );
     },
 
-    rumbleHelper(handlers: HelperHandlers) {
-      say(handlers, 'READY');
-      return helper(handlers, line => {
+    rumbleHelper(start: HelperStart) {
+      return helper(start, line => {
         const [left = 0, right = 0, ms] = line.trim().split(' ').map(Number);
         if (ms === undefined) return;
         if (pad.connected) pad.pulses.push({ left, right, ms });
-        else say(handlers, 'MISS');
+        else say(start.handlers, 'MISS');
       });
     },
   };

@@ -4,7 +4,6 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Environment } from '../../platform.ts';
 import { createPcCommands } from './commands/commands.ts';
-import { createTools } from './commands/tools.ts';
 import { createDesktop } from './desktop.ts';
 import { createDrives } from './drives.ts';
 import { createPcFiles } from './files.ts';
@@ -27,6 +26,8 @@ export interface PretendPcOptions {
   env?: Environment;
   /** What this machine runs when one of Zolvarin's own programs is started. */
   hubCommand?: readonly string[];
+  /** How long PowerShell takes to start, each time. A good PC needs half a second, an old one two. */
+  powerShellMs?: number;
 }
 
 export type PretendPc = ReturnType<typeof createPretendPc>;
@@ -76,7 +77,7 @@ const newMachine = (drives: Record<string, string>): Machine => ({
 });
 
 export function createPretendPc(options: PretendPcOptions) {
-  const { folder, drives = { C: 'Windows', D: '' }, env = {}, hubCommand } = options;
+  const { folder, drives = { C: 'Windows', D: '' }, env = {}, hubCommand, powerShellMs = 700 } = options;
   mkdirSync(folder, { recursive: true });
   const machine = createMachineStore(folder, newMachine(drives));
   const letters = () => Object.keys(machine.read().drives);
@@ -91,11 +92,14 @@ export function createPretendPc(options: PretendPcOptions) {
     desktop,
     hubCommand,
     locate,
-    /** Steam notes which of its games runs. */
-    onChange(now: PcProcess[]) {
-      const playing = now.find(({ steamAppid }) => steamAppid)?.steamAppid ?? 0;
+    /** Steam notes only what it has started last, be it a game, a tool or a helper of another launcher. */
+    onChange(now: PcProcess[], started: PcProcess[]) {
       const noted = registry.get(steamKey, 'RunningAppID');
-      if (noted !== undefined && Number(noted) !== playing) registry.set(steamKey, { RunningAppID: playing });
+      if (noted === undefined) return;
+      const latest = started.findLast(({ steamAppid }) => steamAppid)?.steamAppid;
+      const stillRuns = now.some(({ steamAppid }) => steamAppid === Number(noted));
+      const appid = latest ?? (stillRuns ? Number(noted) : 0);
+      if (appid !== Number(noted)) registry.set(steamKey, { RunningAppID: appid });
     },
   });
   const gamepad = createGamepad();
@@ -121,7 +125,7 @@ export function createPretendPc(options: PretendPcOptions) {
     os: 'windows' as const,
     env: { ...process.env, ...WINDOWS_NAMES, COMPUTERNAME: machine.read().name, ...env } as Environment,
     ...createPcFiles({ machine, processes, locate }),
-    commands: createPcCommands({ tools: createTools(parts), processes, start, gamepad, desktop, scripts, locate }),
+    commands: createPcCommands({ pc: parts, gamepad, scripts, powerShellMs }),
     system,
 
     // What tests and the window shell do with it.

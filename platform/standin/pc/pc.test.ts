@@ -108,22 +108,29 @@ test('a program runs as a real process until it is ended, and another host on th
   const game = desktop.front();
   assert.ok(game);
 
-  const unseen = `${game.handle - 1} ${pid} 0 0 11 0\r\n`;
-  const answers = {
+  const lists = {
     'Win32_Process | ProcessId': `0\t\tSystem Idle Process\r\n4\t\tSystem\r\n${pid}\t${TIDE}\tEmberTide.exe\r\n`,
     'Win32_Process | ParentProcessId': `0\t0\t\tSystem Idle Process\r\n4\t0\t\tSystem\r\n${pid}\t${process.pid}\t${TIDE}\tEmberTide.exe\r\n`,
     'Get-Process': `4\t\tSystem.exe\r\n${pid}\t${TIDE}\tEmberTide.exe\r\n`,
-    '[Win32Enum]::Dump()': `${game.handle} ${pid} 1 0 10 2073600\r\n${hub.handle} ${process.pid} 1 0 3 1024000\r\n${unseen}`,
   };
-  for (const [script, answer] of Object.entries(answers)) assert.equal(await ask(script), answer, script);
+  for (const [script, answer] of Object.entries(lists)) assert.equal(await ask(script), answer, script);
 
   const said: string[] = [];
-  const foreground = commands.keepRunning('powershell', ['-Command', '[Win32FgAct]'], {
+  const helper = commands.keepRunning('powershell', ['-Command', '[Win32Desktop]'], {
     onLine: line => void said.push(line),
   });
-  for (const question of ['1 ', `2 ${hub.handle}`, `3 ${hub.handle + 1}`]) foreground.writeLine(question);
+  const windows = [`${game.handle} ${pid} 1 0 10 2073600`, `${hub.handle} ${process.pid} 1 0 3 1024000`];
+  const answers = {
+    '1 front': `${game.handle} ${pid} 1920 1080`,
+    '2 windows': [...windows, `${game.handle - 1} ${pid} 0 0 11 0`].join('|'),
+    '3 processes': `4\t\tSystem.exe|${pid}\t${TIDE}\tEmberTide.exe`,
+    '4 steam': '0',
+    [`5 raise ${hub.handle}`]: 'ok',
+    [`6 raise ${hub.handle + 1}`]: 'gone',
+  };
+  for (const question of Object.keys(answers)) helper.writeLine(question);
   await settled();
-  assert.deepEqual(said, ['READY', `1 ${game.handle} ${pid} 1920 1080`, '2 ok', '3 gone']);
+  assert.deepEqual(said, ['READY', ...Object.values(answers).map((answer, index) => `${index + 1} ${answer}`)]);
   assert.equal(desktop.front(), hub);
 
   const later = createPretendPc({ folder: pc.folder });

@@ -80,7 +80,7 @@ interface ProcessParts {
   /** What this machine runs for one of Zolvarin's own programs; without it they only wait, like all others. */
   hubCommand?: readonly string[];
   locate(path: string): string;
-  onChange(now: PcProcess[]): void;
+  onChange(now: PcProcess[], started: PcProcess[]): void;
 }
 
 export function createProcesses(folder: string, { desktop, hubCommand = [], locate, onChange }: ProcessParts) {
@@ -136,7 +136,7 @@ export function createProcesses(folder: string, { desktop, hubCommand = [], loca
       if (known.program.loadingMs) setTimeout(open, known.program.loadingMs).unref();
       else open();
     }
-    if (started.length || ended.length) onChange(now);
+    if (started.length || ended.length) onChange(now, started);
     return now;
   }
 

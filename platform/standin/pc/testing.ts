@@ -7,7 +7,9 @@ import { createPretendPc, type PretendPc, type PretendPcOptions } from './index.
 export { lay } from './lay.ts';
 
 export function freshPc(test: { after(done: () => void): void }, options: Partial<PretendPcOptions> = {}): PretendPc {
-  const pc = createPretendPc({ folder: mkdtempSync(join(tmpdir(), 'pretend-pc-')), ...options });
+  const folder = mkdtempSync(join(tmpdir(), 'pretend-pc-'));
+  // What a test asks PowerShell for is not how long it takes.
+  const pc = createPretendPc({ folder, powerShellMs: 0, ...options });
   test.after(() => {
     pc.shutDown();
     rmSync(pc.folder, { recursive: true, force: true });

@@ -1,49 +1,47 @@
-// Runs commands on the pretend PC: its own tools answer at once, its programs start,
-// and what lies on this machine runs as it is.
+// Runs commands on the pretend PC: its own tools answer, its programs start, and what lies on this machine runs as it is.
 import { existsSync, readFileSync } from 'node:fs';
+import { sleep } from '../../../../common/sleep.ts';
 import { createCommands, resultOf, startFailure } from '../../../node/commands.ts';
 import { isWindowsPath } from '../../../paths.ts';
 import type { Commands, HelperHandlers, HelperProcess, RunOptions, RunResult } from '../../../platform.ts';
-import type { Desktop } from '../desktop.ts';
 import type { Gamepad } from '../gamepad.ts';
-import type { Answer, Script, Tool } from '../parts.ts';
-import { type Processes, type StartRequest, stampOf } from '../processes.ts';
+import type { Answer, PcParts, Script } from '../parts.ts';
+import { stampOf } from '../processes.ts';
 import { readProgram } from '../programs.ts';
-import { foregroundHelper } from './helpers.ts';
-import { toolName } from './tools.ts';
+import { desktopHelper } from './desktop-helper.ts';
+import { failingHelper } from './helpers.ts';
+import { createTools, toolName } from './tools.ts';
 
 interface CommandParts {
-  tools: Record<string, Tool>;
-  processes: Processes;
-  start(program: string, request?: StartRequest): void;
+  pc: PcParts;
   gamepad: Gamepad;
-  desktop: Desktop;
   scripts: readonly Script[];
-  locate(path: string): string;
+  /** What each start of PowerShell takes. */
+  powerShellMs: number;
 }
 
 const NOT_FOUND = Object.assign(new Error(), { code: 'ENOENT' });
 
-export function createPcCommands({
-  tools,
-  processes,
-  start,
-  gamepad,
-  desktop,
-  scripts,
-  locate,
-}: CommandParts): Commands {
+export function createPcCommands({ pc, gamepad, scripts, powerShellMs }: CommandParts): Commands {
+  const { processes, start, locate } = pc;
+  const tools = createTools(pc);
   const real = createCommands();
 
   /** A tool named with its folder must lie there. */
   const isMissing = (program: string) => isWindowsPath(program) && !existsSync(locate(program));
 
-  function answerOf(program: string, args: readonly string[]): Answer | undefined {
-    const tool = toolName(program);
+  function scripted(tool: string, args: readonly string[]): Answer | undefined {
     for (const script of scripts) {
       const answer = script(tool, args);
       if (answer) return answer;
     }
+    return undefined;
+  }
+
+  function answerOf(program: string, args: readonly string[]): Answer | undefined {
+    const tool = toolName(program);
+    const answer = scripted(tool, args);
+    if (answer) return answer;
     if (isMissing(program)) return { missing: true };
     if (tools[tool]) return tools[tool](args);
     if (!isWindowsPath(program)) return undefined;
@@ -75,6 +73,7 @@ export function createPcCommands({
 
   return {
     async run(program, args, options = {}) {
+      if (powerShellMs && toolName(program) === 'powershell') await sleep(powerShellMs);
       const answer = answerOf(program, args);
       return answer ? asResult(program, answer, options) : real.run(program, args, options);
     },
@@ -95,9 +94,13 @@ export function createPcCommands({
 
     keepRunning(program, args, handlers: HelperHandlers): HelperProcess {
       const text = args.join(' ');
-      if (/\bXInRumble\b/.test(text)) return gamepad.rumbleHelper(handlers);
-      if (/\bXInGuide\b/.test(text)) return gamepad.guideHelper(handlers);
-      if (/\bWin32FgAct\b/.test(text)) return foregroundHelper(desktop, text, handlers);
+      const start = { handlers, startMs: powerShellMs };
+      const hindrance = () => scripted(toolName(program), args);
+      const failure = hindrance();
+      if (failure) return failingHelper(handlers, failure);
+      if (/\bXInRumble\b/.test(text)) return gamepad.rumbleHelper(start);
+      if (/\bXInGuide\b/.test(text)) return gamepad.guideHelper(start);
+      if (/\bWin32Desktop\b/.test(text)) return desktopHelper(pc, text, start, () => hindrance() !== undefined);
       return real.keepRunning(program, args, handlers);
     },
 

@@ -1,17 +1,39 @@
 // Long-lived helpers of the hub that live inside this process.
 import type { HelperHandlers, HelperProcess } from '../../../platform.ts';
-import type { Desktop } from '../desktop.ts';
+import type { Answer } from '../parts.ts';
 
 /** What a helper prints arrives a moment later, as from a pipe. */
 export const say = ({ onLine }: HelperHandlers, line: string) => void setImmediate(() => onLine?.(line));
 
-export function helper(handlers: HelperHandlers, onInput: (line: string) => void, onStop = () => {}): HelperProcess {
+export interface HelperStart {
+  handlers: HelperHandlers;
+  /** What PowerShell takes to start. */
+  startMs: number;
+}
+
+/** Says when it is ready, and then reads what it was asked meanwhile. */
+export function helper(
+  { handlers, startMs }: HelperStart,
+  onInput: (line: string) => void,
+  onStop = () => {},
+): HelperProcess {
   let open = true;
+  let unread: string[] | null = [];
+  function begin() {
+    if (!open) return;
+    const early = unread ?? [];
+    unread = null;
+    say(handlers, 'READY');
+    early.forEach(onInput);
+  }
+  if (startMs) setTimeout(begin, startMs).unref();
+  else begin();
   return {
     isOpen: () => open,
     writeLine(line) {
       if (!open) throw new Error('The helper is no longer running.');
-      onInput(line);
+      if (unread) unread.push(line);
+      else onInput(line);
     },
     stop() {
       if (!open) return;
@@ -22,23 +44,13 @@ export function helper(handlers: HelperHandlers, onInput: (line: string) => void
   };
 }
 
-/** Tells the window in front, or brings the one whose handle it is given there. */
-export function foregroundHelper(desktop: Desktop, script: string, handlers: HelperHandlers): HelperProcess {
-  /** It takes the keyboard and yet shows nothing. */
-  const staysMinimised = (handle: number) =>
-    !script.includes('PostMessage') &&
-    desktop.list().some(window => window.handle === handle && window.minimised && window.ofAdmin);
-
-  function answer(handle: number): string {
-    if (staysMinimised(handle)) return 'ok';
-    if (handle && !desktop.toFront(handle)) return 'gone';
-    const front = desktop.front();
-    if (handle) return front?.handle === handle ? 'ok' : `fail:${front?.handle ?? 0}`;
-    return front ? `${front.handle} ${front.pid} ${front.width} ${front.height}` : '0 0 0 0';
-  }
-  say(handlers, 'READY');
-  return helper(handlers, line => {
-    const [number, handle] = line.split(' ');
-    say(handlers, `${number} ${answer(Number(handle))}`);
+/** Ends before it is ready. Nobody has to wait for one that would hang. */
+export function failingHelper({ onErrorText, onExit }: HelperHandlers, { code = 1, stderr }: Answer): HelperProcess {
+  let open = true;
+  setImmediate(() => {
+    open = false;
+    if (stderr) onErrorText?.(stderr);
+    onExit?.(code);
   });
+  return { isOpen: () => open, writeLine() {}, stop() {} };
 }

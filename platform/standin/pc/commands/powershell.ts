@@ -115,28 +115,6 @@ const OTHER_START_ITEMS = [
 
 /** Tried in this order: some texts hold the words of others too. */
 const KINDS: Record<string, (pc: PcParts, script: string) => Answer> = {
-  Win32Enum: ({ desktop, processes }, script) =>
-    lines([
-      ...desktop.list().map(({ handle, pid, visible, minimised, title, width, height }) => {
-        // Its rectangle is then that of a title bar.
-        const isBar = minimised && !script.includes('GetWindowPlacement');
-        const area = isBar ? 160 * 28 : width * height;
-        return [handle, pid, Number(visible), Number(minimised), title.length, area].join(' ');
-      }),
-      // The system gives every program a hidden one of no size, the "Default IME".
-      ...processes.list().map(({ pid }) => [pid * 4096 + 1, pid, 0, 0, 11, 0].join(' ')),
-    ]),
-  /** Unlike the lists, it names the file itself, not the link by which a program was started. */
-  Win32Path({ processes, followLinks }, script) {
-    const [, asked = ''] = /in ([\d, ]+)\)/.exec(script) ?? [];
-    const all = processes.list();
-    return lines(
-      asked.split(', ').map(pid => {
-        const found = all.find(process => process.pid === Number(pid));
-        return `${pid}\t${found ? followLinks(found.path) : ''}`;
-      }),
-    );
-  },
   CreateShortcut: createShortcut,
   installFolder: mopUp,
   'Start-Process': startProcess,
