@@ -241,22 +241,65 @@ test('a game that runs is brought to the front, never started again', () =>
     await until(async () => (await textOf(page, '#play-label')) === 'Play Game');
   }));
 
-test('a game that Windows has left behind the hub is brought forward once, in any view and however slowly', () =>
+test('a game that has ended since the last look starts again at the first press, and once', () =>
   withPage({}, async page => {
+    await setRunning(page, [ORBIT]);
+    await page.click('#tab-home');
+    await until(async () => (await textOf(page, '#play-label')) === 'Playing');
+    await page.evaluate(() => {
+      const nothing = { ok: false, result: 'nowindow' };
+      desktop.answers.focusRunning = new Promise(resolve => setTimeout(resolve, 900, nothing));
+      desktop.answers.getRunningState = { ok: true, steamAppid: 0, matches: [] };
+      const press = () => document.getElementById('play-btn')?.click();
+      press();
+      setTimeout(press, 700);
+    });
+    await until(async () => (await toast(page)) === 'Launching Orbit…');
+    const calls = await asked(page, 'launchGame', 'focusRunning');
+    assert.deepEqual(
+      calls.map(([name]) => name),
+      ['focusRunning', 'launchGame'],
+    );
+
+    await page.keyboard.press('Escape');
+    await until(async () => (await marks(page)) === 'hidden');
+    await setRunning(page, [ORBIT]);
+    await page.click('#tab-home');
+    await until(async () => (await textOf(page, '#play-label')) === 'Playing');
     await page.click('#play-btn');
-    await page.evaluate(async match => {
-      document.getElementById('tab-library')?.click();
-      desktop.answers.getRunningState = { ok: true, steamAppid: 0, matches: [match] };
-      desktop.answers.focusRunning = new Promise(() => {});
-      const now = performance.now.bind(performance);
-      for (let look = 0; look < 4; look++) {
-        performance.now = () => now() + 5000 * look;
-        document.dispatchEvent(new Event('visibilitychange'));
-        await new Promise(resolve => setTimeout(resolve, 100));
-      }
-    }, ORBIT);
-    assert.equal((await asked(page, 'focusRunning')).length, 1);
+    await until(async () => (await toast(page)) === "Couldn't bring Orbit to the front.");
+    assert.equal((await asked(page, 'launchGame')).length, 1, 'it still runs');
   }));
+
+test('a game that Windows has left behind the hub is brought forward once, in any view and however slowly', async () => {
+  /** How often the hub tries in a dozen looks at a game that runs, when each try ends like this. */
+  async function triesEndingIn(outcome: unknown) {
+    let tries = 0;
+    await withPage({}, async page => {
+      await page.click('#play-btn');
+      await page.evaluate(
+        async (match, answer) => {
+          document.getElementById('tab-library')?.click();
+          desktop.answers.getRunningState = { ok: true, steamAppid: 0, matches: [match] };
+          desktop.answers.focusRunning = answer ?? new Promise(() => {});
+          const now = performance.now.bind(performance);
+          for (let look = 0; look < 12; look++) {
+            performance.now = () => now() + 5000 * look;
+            document.dispatchEvent(new Event('visibilitychange'));
+            await new Promise(resolve => setTimeout(resolve, 100));
+          }
+        },
+        ORBIT,
+        outcome,
+      );
+      tries = (await asked(page, 'focusRunning')).length;
+    });
+    return tries;
+  }
+  assert.equal(await triesEndingIn(null), 1, 'Windows takes its time');
+  assert.equal(await triesEndingIn({ ok: true }), 1);
+  assert.equal(await triesEndingIn({ ok: false, result: 'nowindow' }), 5, 'one that loads is left in peace');
+});
 
 test('back from a game, Play leads to it before the host has told that it runs', () =>
   withPage({}, async page => {

@@ -53,6 +53,13 @@ export function pollRunning() {
 /** Null while the page knows what there is to know. */
 export const runningAnswer = () => question;
 
+/** An answer that is already on its way may be older than what has just happened. */
+export async function lookAgain() {
+  await question;
+  question ??= ask();
+  await question;
+}
+
 export function startRunningPoll() {
   setTimeout(pollRunning, FIRST_POLL_MS);
   repeatWhileVisible(pollRunning, POLL_EVERY_MS);
