@@ -56,6 +56,15 @@ test('a game plays until its player closes it', async () => {
   await until(() => pc.desktop.front()?.title === 'Orbit');
   assert.equal(processOf(orbit)?.pid, pid);
 
+  // It crashes, and the next press starts it anew though the hub has not noticed yet.
+  showHub();
+  await until(async () => !(await isCovered()));
+  pc.processes.end(pid);
+  await page.click('#play-btn');
+  await until(() => pc.desktop.front()?.title === 'Orbit');
+  await until(async () => !(await isCovered()));
+  assert.notEqual(processOf(orbit)?.pid, pid);
+
   pc.desktop.askToClose(pc.desktop.front()?.handle ?? 0);
   await until(async () => (await text('#play-label')) === 'Play Game');
   assert.equal(processOf(orbit), undefined);
