@@ -71,7 +71,13 @@ const INSTALLED: Record<string, Install> = {
     installUbisoftGame(pc, { ...game, id: 5405, folder: 'D:\\Games\\Crane', runsAs: 'crane_d3d11.exe' }),
   plumberry: (pc, game) => installUbisoftGame(pc, { ...game, folder: `D:\\Games\\${game.name}` }),
   heliotrope: (pc, game, { studio }) =>
-    installEaGame(pc, { ...game, studio, hasAntiCheat: true, exeName: 'Sun\\Binaries\\Win64\\Heliotrope.exe' }),
+    installEaGame(pc, {
+      ...game,
+      localName: 'Sonnenwende',
+      studio,
+      hasAntiCheat: true,
+      exeName: 'Sun\\Binaries\\Win64\\Heliotrope.exe',
+    }),
   kite: (pc, game) =>
     installRiotGame(pc, {
       ...game,
