@@ -24,7 +24,7 @@ import { noteUninstall, writeProgram } from './install/program.ts';
 import { STORE_FOLDER } from './store.ts';
 
 /** Raise it when the furniture changes: a PC from an earlier day is furnished anew. */
-const VERSION = 8;
+const VERSION = 9;
 
 type Install = (pc: PretendPc, game: { name: string; loadingMs: number }, made: MadeUpGame) => unknown;
 
@@ -64,7 +64,12 @@ const INSTALLED: Record<string, Install> = {
   'ninefold-garden': steam('D:\\SteamLibrary'),
   perigee: epic({ runsAs: 'Perigee\\Binaries\\Win64\\Perigee-Win64-Shipping.exe' }),
   cinder: (pc, game, { key }) =>
-    installEpicPreviewGame(pc, { ...game, appName: key, folder: 'D:\\Games\\Epic Games\\TheCinderLine29u4MZ' }),
+    installEpicPreviewGame(pc, {
+      ...game,
+      appName: key,
+      folder: 'D:\\Games\\Epic Games\\TheCinderLine29u4MZ',
+      isUpdating: true,
+    }),
   osk: gog({ isForDos: true, byOldInstaller: true }),
   nightkestrel: gog({ folder: 'C:\\GOG Games\\NK 1 Complete' }),
   crane: (pc, game) =>
