@@ -180,9 +180,6 @@ test('the copy of page storage is written when Windows ends the session', async 
   assert.equal(readFileSync(copy, 'utf8'), '{"pins":"[1,2]"}');
 });
 
-test('the engine reads Xbox controllers in the way that Steam does not hide', () =>
-  assert.ok(switches.includes('disable-features=EnableWindowsGamingInputDataFetcher')));
-
 test('the main window is no layered one', () => assert.equal('opacity' in (windows[0]?.options ?? {}), false));
 
 test("a frame's request goes on with its Referer, and sees redirects and unpacked bodies as they are", async () => {

@@ -45,20 +45,12 @@ function keepPageStorage() {
   app.on('browser-window-created', (_, window) => window.on('query-session-end', flush));
 }
 
-/**
- * The engine's newer way to read Xbox controllers finds none where the hub was started from Steam and Steam maps them.
- * Without it the older one takes over.
- */
-const readControllersTheOldWay = () =>
-  app.commandLine.appendSwitch('disable-features', 'EnableWindowsGamingInputDataFetcher');
-
 /** It underlines the names of games and folders, and may fetch a dictionary. */
 const turnSpellCheckerOff = () => app.on('session-created', created => created.setSpellCheckerEnabled(false));
 
 function createApp(): App {
   setProfileDir(join(app.getPath('appData'), DEFAULT_PROFILE));
   keepPageStorage();
-  readControllersTheOldWay();
   turnSpellCheckerOff();
   // A page's workers do not go by what its view says, and a site that sees two browsers takes them for a robot.
   app.userAgentFallback = SHOP_USER_AGENT;
