@@ -4,13 +4,13 @@ import { availableParallelism, homedir } from 'node:os';
 import { join } from 'node:path';
 import { app, dialog, Menu, nativeImage, safeStorage, session } from 'electron';
 import * as filesOutsideArchives from 'original-fs';
-import { SHOP_USER_AGENT } from '../../bridge/host.ts';
 import { attempt } from '../../common/attempt.ts';
 import { sleep } from '../../common/sleep.ts';
 import { createBlockingFiles, createFiles } from '../node/files.ts';
 import { createSteamSignIn } from '../node/steam-sign-in.ts';
 import type { App, AppFiles, DecodedImage, Platform } from '../platform.ts';
 import { DEFAULT_PROFILE, PROMPT_STORAGE_SWITCH } from '../profile.ts';
+import { SHOP_USER_AGENT } from '../user-agent.ts';
 import { createWindowsCommands } from './commands.ts';
 import { createPageBridge } from './page-bridge.ts';
 import { createSystem } from './system.ts';
@@ -52,7 +52,7 @@ function createApp(): App {
   setProfileDir(join(app.getPath('appData'), DEFAULT_PROFILE));
   keepPageStorage();
   turnSpellCheckerOff();
-  // A page's workers do not go by what its view says, and a site that sees two browsers takes them for a robot.
+  // For every page and its workers, which a view's own attribute would not reach.
   app.userAgentFallback = SHOP_USER_AGENT;
   // Electron throws when the folder was redirected to a place that is gone.
   const desktop = attempt(() => app.getPath('desktop'), join(homedir(), 'Desktop'));
