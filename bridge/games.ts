@@ -16,6 +16,8 @@ export interface LaunchWay {
 export interface GameRecord {
   launcher: LauncherId;
   name: string;
+  /** EA only: its title in the language of the install, by which an older library may know it. */
+  localName?: string;
   appid?: number | null;
   installDir: string;
   /** "" when the source names none; always "" for Steam, which starts its games itself. */

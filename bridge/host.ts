@@ -72,10 +72,3 @@ export interface FetchedText {
 
 /** The session of the page's shop browser, whose requests the host filters. */
 export const SHOP_PARTITION = 'persist:shop';
-
-/**
- * The browser that the shop's pages see. Stores serve their normal desktop pages to it.
- * It names the hub, too: Google signs nobody in from a view inside a program that claims to be plain Chrome.
- */
-export const SHOP_USER_AGENT =
-  'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) Zolvarin/1.0 Chrome/141.0.0.0 Safari/537.36';

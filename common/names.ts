@@ -14,6 +14,13 @@ export const flatName = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/
 /** Tells whether two finds are one thing. */
 export const nameIdentity = (name: string) => normName(name).replaceAll(' ', '');
 
+/** For "is it part of it" tests between names of any script. Accents go too: file names often lack them. */
+export const bareName = (name: string) => nameIdentity(name.normalize('NFD'));
+
+/** Whether one of two bare names begins the other. */
+export const isNamedAfter = (one: string, other: string) =>
+  one !== '' && other !== '' && (one.startsWith(other) || other.startsWith(one));
+
 const NAME_ALIASES: ReadonlyMap<string, string> = new Map([['ffxiv', 'final fantasy xiv']]);
 
 /** Renderer, bitness or version of a build. A bare number is part of the name. */

@@ -1,15 +1,24 @@
-// How the programs are named that lie beside a game or an app without being it. Names are flattened.
+// How the programs are named that lie beside a game or an app without being it. All names here are bare ones.
+import { bareName } from './names.ts';
 
 /** A trial or a server of its own often lies beside the whole game, and may be larger. */
-export const isPartOfGame = (flatName: string) => /(?:trial|server|dedicated)$/.test(flatName);
+export const isPartOfGame = (name: string) => /(?:trial|server|dedicated)$/.test(name);
 
 export const SIDE_PROGRAM_PREFIXES = ['unins', 'uninstall'];
+
+/** In the languages whose words the English ones below do not match. */
+const UNINSTALLERS_AND_SETTINGS = [
+  ...['удалить', 'удаление', 'деинстал', 'установ', 'настройк'],
+  ...['卸载', '卸載', '安装', '安裝', '设置', '設置', '設定'],
+  ...['インストール', 'セットアップ', 'コンフィグ'],
+  ...['제거', '설치', '설정'],
+  ...['einstellungen', 'paramètres'],
+].map(bareName);
 
 /** "update" and "launcher" are missing on purpose: some apps start through just those. */
 export const SIDE_PROGRAM_WORDS = [
   'setup',
-  'installer',
-  'install',
+  'instal', // also "desinstalar"
   'vcredist',
   'dxsetup',
   'directx',
@@ -35,4 +44,5 @@ export const SIDE_PROGRAM_WORDS = [
   'benchmark',
   'editor',
   'sdk',
+  ...UNINSTALLERS_AND_SETTINGS,
 ];

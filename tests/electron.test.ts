@@ -7,7 +7,7 @@ import { Readable } from 'node:stream';
 import { after, test } from 'node:test';
 import { runInNewContext } from 'node:vm';
 import { DESKTOP } from '../bridge/desktop.ts';
-import { SHOP_PARTITION, SHOP_USER_AGENT } from '../bridge/host.ts';
+import { SHOP_PARTITION } from '../bridge/host.ts';
 import { makeUpElectron } from './made-up-electron.ts';
 import { application } from './page.ts';
 import { until } from './until.ts';
@@ -145,8 +145,11 @@ test("a store page's focus is the dashboard's, while the window has it", () => {
   assert.deepEqual(seen, [true, false]);
 });
 
-test('every page sees the same browser as the shop, and nothing checks the spelling', () => {
-  assert.equal(app.userAgentFallback, SHOP_USER_AGENT);
+test('every page sees the browser that the engine is, and nothing checks the spelling', () => {
+  assert.match(
+    app.userAgentFallback,
+    /^Mozilla\/5\.0 \([^)]+\) \S+ \([^)]+\) Zolvarin\/1\.0 Chrome\/170\.0\.0\.0 Safari\/537\.36$/,
+  );
   assert.equal(session.checksSpelling, false);
 });
 
@@ -179,9 +182,6 @@ test('the copy of page storage is written when Windows ends the session', async 
   windows[0]?.emit('session-end');
   assert.equal(readFileSync(copy, 'utf8'), '{"pins":"[1,2]"}');
 });
-
-test('the engine reads Xbox controllers in the way that Steam does not hide', () =>
-  assert.ok(switches.includes('disable-features=EnableWindowsGamingInputDataFetcher')));
 
 test('the main window is no layered one', () => assert.equal('opacity' in (windows[0]?.options ?? {}), false));
 

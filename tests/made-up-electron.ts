@@ -123,6 +123,7 @@ export function makeUpElectron(folder: string, appDir: string) {
     }
   }
 
+  Object.defineProperty(process.versions, 'chrome', { value: '170.0.1.2' });
   const switches: string[] = [];
   const app = Object.assign(new EventEmitter(), {
     commandLine: { appendSwitch: (...parts: string[]) => void switches.push(parts.join('=')) },

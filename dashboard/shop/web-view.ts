@@ -1,7 +1,7 @@
 // The one web view for outside pages, under the floating top bar. It is made for the first page and then
 // lives as long as the dashboard: other views only make it invisible, so page, history and scroll place stay.
 
-import { SHOP_PARTITION, SHOP_USER_AGENT } from '../../bridge/host.ts';
+import { SHOP_PARTITION } from '../../bridge/host.ts';
 import { announce } from '../core/events.ts';
 import { topbarOccupied } from '../core/shell/views.ts';
 import { ensureAudio } from '../core/sound/sounds.ts';
@@ -83,7 +83,6 @@ export function ensureShopWebview(): WebView {
   shopTopFill = el('div', { id: 'shop-top-fill' });
   const view = el('webview' as 'div', { id: 'shop-webview', title: 'Shop page' }) as HTMLElement as WebView;
   view.setAttribute('partition', SHOP_PARTITION);
-  view.setAttribute('useragent', SHOP_USER_AGENT);
   // The host decides about each pop-up, and sends the address of most of them here. Without this it would hear of none.
   view.setAttribute('allowpopups', '');
   document.body.append(shopTopFill, view);

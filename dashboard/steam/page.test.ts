@@ -222,6 +222,17 @@ test('names are text; the card edits extras; a refresh keeps the focus and tells
   const order = await page.$$eval('#friends-list :is(h3, b)', lines => lines.map(line => line.textContent));
   assert.deepEqual(order, ['Pinned', 'Bobo', 'Cy', markup]);
   assert.ok(await page.$(`${rowOf('Cy')} .f-dots:focus`));
+
+  // Who was unseen for a moment has launched nothing.
+  await page.$eval('#toast', toast => toast.replaceChildren());
+  const unseen = { ok: true, friends: [friendOf('Cy'), friendOf('Bo'), ada], presenceLimited: true };
+  await answer(page, { fetchFriends: unseen });
+  await page.evaluate('script.timers.setInterval30000()');
+  await showing(page, '#friends-status', 'Who is online could not be loaded just now.');
+  await answer(page, listOf(friendOf('Cy'), friendOf('Bo', { game: 'Orbit', gameid: '70' }), ada));
+  await page.evaluate('script.timers.setInterval30000()');
+  await page.waitForFunction(`document.querySelector('#friends-status').textContent === ''`);
+  assert.equal(await textOf(page, '#toast'), '');
   assert.equal(await isSeen(page, '#friends-anniv'), false);
 });
 

@@ -4,13 +4,13 @@ import { availableParallelism, homedir } from 'node:os';
 import { join } from 'node:path';
 import { app, dialog, Menu, nativeImage, safeStorage, session } from 'electron';
 import * as filesOutsideArchives from 'original-fs';
-import { SHOP_USER_AGENT } from '../../bridge/host.ts';
 import { attempt } from '../../common/attempt.ts';
 import { sleep } from '../../common/sleep.ts';
 import { createBlockingFiles, createFiles } from '../node/files.ts';
 import { createSteamSignIn } from '../node/steam-sign-in.ts';
 import type { App, AppFiles, DecodedImage, Platform } from '../platform.ts';
 import { DEFAULT_PROFILE, PROMPT_STORAGE_SWITCH } from '../profile.ts';
+import { SHOP_USER_AGENT } from '../user-agent.ts';
 import { createWindowsCommands } from './commands.ts';
 import { createPageBridge } from './page-bridge.ts';
 import { createSystem } from './system.ts';
@@ -45,22 +45,14 @@ function keepPageStorage() {
   app.on('browser-window-created', (_, window) => window.on('query-session-end', flush));
 }
 
-/**
- * The engine's newer way to read Xbox controllers finds none where the hub was started from Steam and Steam maps them.
- * Without it the older one takes over.
- */
-const readControllersTheOldWay = () =>
-  app.commandLine.appendSwitch('disable-features', 'EnableWindowsGamingInputDataFetcher');
-
 /** It underlines the names of games and folders, and may fetch a dictionary. */
 const turnSpellCheckerOff = () => app.on('session-created', created => created.setSpellCheckerEnabled(false));
 
 function createApp(): App {
   setProfileDir(join(app.getPath('appData'), DEFAULT_PROFILE));
   keepPageStorage();
-  readControllersTheOldWay();
   turnSpellCheckerOff();
-  // A page's workers do not go by what its view says, and a site that sees two browsers takes them for a robot.
+  // For every page and its workers, which a view's own attribute would not reach.
   app.userAgentFallback = SHOP_USER_AGENT;
   // Electron throws when the folder was redirected to a place that is gone.
   const desktop = attempt(() => app.getPath('desktop'), join(homedir(), 'Desktop'));

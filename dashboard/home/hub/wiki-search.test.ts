@@ -16,6 +16,9 @@ test('a wiki is taken for the game only when its name speaks of it', () => {
     ['Community Central', 'Hades II', false],
     ['It Takes Wiki', 'Ori', false],
     ['Anything', '!!!', false],
+    ['District 9 Wiki', '古墓丽影 9', false],
+    ['The 3DO Wiki', 'Ведьмак 3', false],
+    ['Pokémon Wiki', 'Pokémon™ 3', true],
   ];
   for (const [wiki, game, matches] of cases) assert.equal(wikiTitleMatches(wiki, game), matches, game);
 });

@@ -31,11 +31,13 @@ function say(text: string) {
   byId('friends-status').textContent = text;
 }
 
-function noteOn({ stale, staleAt, presenceLimited }: FriendsPayload) {
+function noteOn({ friends, stale, staleAt, presenceLimited }: FriendsPayload) {
   if (stale) {
     return `${UNREACHED}, so this is your friends list from ${friendsStaleAgeText(staleAt)}. It will refresh on its own.`;
   }
   if (!presenceLimited) return '';
+  if (friends.some(({ name }) => name))
+    return 'Who is online could not be loaded just now. It will try again on the next refresh.';
   return (
     'Names and who is online could not be loaded just now, so this list shows Steam IDs. Your friends list itself ' +
     'is loaded from your Steam sign-in, and it will try again on the next refresh.'
@@ -43,14 +45,15 @@ function noteOn({ stale, staleAt, presenceLimited }: FriendsPayload) {
 }
 
 function applyFriendsPayload(payload: FriendsPayload) {
-  const previous = new Map(state.friendsData.map(friend => [friend.steamid, friend]));
   state.friendsLoadError = '';
   state.friendsData = payload.friends;
   state.friendsSource = payload.source ?? '';
   if (arePinsActive()) seedFriendPinsFromSteam(payload.friends);
   say(noteOn(payload));
   announce('friendsChanged');
-  if (previous.size > 0) checkLaunchAlerts(previous);
+  if (payload.presenceLimited) return;
+  if (state.friendsLastSeen.length > 0) checkLaunchAlerts();
+  state.friendsLastSeen = payload.friends;
 }
 
 function noteFailure(what: string, error: string) {

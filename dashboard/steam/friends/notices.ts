@@ -11,7 +11,8 @@ import { state } from './state.ts';
 const ANNIVERSARY_DISMISSED_KEY = 'zolvarin-friend-anniv-dismissed-v1';
 
 /** One notice at most: a second would replace the first before it was read. */
-export function checkLaunchAlerts(previous: Map<string, SteamFriend>) {
+export function checkLaunchAlerts() {
+  const previous = new Map(state.friendsLastSeen.map(friend => [friend.steamid, friend]));
   const launcher = state.friendsData.find(
     friend =>
       friend.gameid !== previous.get(friend.steamid)?.gameid &&

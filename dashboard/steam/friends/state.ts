@@ -9,6 +9,8 @@ export const state = {
   friendsData: [] as SteamFriend[],
   /** How the host read that list; "" for the Web API key. */
   friendsSource: '',
+  /** The last list that told who plays what. */
+  friendsLastSeen: [] as SteamFriend[],
   friendsLoadError: '',
   friendsFilter: 'all' as FriendsFilter,
   /** Game night: rows are ticked instead of opened. */

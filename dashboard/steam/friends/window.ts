@@ -41,7 +41,7 @@ function closeWhatLiesAbove() {
 /** These were the friends of another account. */
 function forgetFriends() {
   closeWhatLiesAbove();
-  Object.assign(state, { friendsData: [], friendsSource: '', friendsLoadError: '' });
+  Object.assign(state, { friendsData: [], friendsLastSeen: [], friendsSource: '', friendsLoadError: '' });
   announce('friendsChanged');
   forgetRequests();
   forgetProfiles();

@@ -54,9 +54,15 @@ test('a shortcut names its target', () => {
 
 test('of the readings of a path in some code page, the one that exists is meant', () => {
   const bytes = link(HAS_LINK_INFO, linkInfo('D:\\\xc8\xe3\xf0\xfb\\Foo.exe'));
-  for (const path of ['D:\\Игры\\Foo.exe', 'D:\\Èãðû\\Foo.exe'])
+  const inUtf8 = link(HAS_LINK_INFO, linkInfo(Buffer.from('D:\\Игры\\Foo.exe').toString('latin1')));
+  const cases: [shortcut: Buffer, path: string][] = [
+    [bytes, 'D:\\Игры\\Foo.exe'],
+    [bytes, 'D:\\Èãðû\\Foo.exe'],
+    [inUtf8, 'D:\\Игры\\Foo.exe'],
+  ];
+  for (const [shortcut, path] of cases)
     assert.equal(
-      parseLnkTarget(bytes, candidate => candidate === path),
+      parseLnkTarget(shortcut, candidate => candidate === path),
       path,
     );
   assert.equal(parseLnkTarget(bytes), 'D:\\Èãðû\\Foo.exe');

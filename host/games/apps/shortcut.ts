@@ -23,10 +23,14 @@ const SMALLEST_LINK_INFO = 28;
 const UNICODE_HEADER = 36;
 const HAS_LOCAL_PATH = 1;
 
-/** One of these wrote the short form: that of the Windows on which the shortcut was made, the western one first. */
-const CODE_PAGES = [1252, 1251, 1250, 932, 936, 949, 950, 1253, 1254, 1255, 1256, 1257, 1258, 874].map(
-  page => `cp${page}`,
-);
+/**
+ * One of these wrote the short form: that of the Windows on which the shortcut was made, the western one first.
+ * Windows can also be switched to UTF-8.
+ */
+const ENCODINGS = [
+  ...[1252, 1251, 1250, 932, 936, 949, 950, 1253, 1254, 1255, 1256, 1257, 1258, 874].map(page => `cp${page}`),
+  'utf8',
+];
 
 const decode = (bytes: Uint8Array, encoding: string) => iconv.decode(Buffer.from(bytes), encoding);
 
@@ -51,7 +55,7 @@ function linkInfoPath(bytes: Uint8Array, view: DataView, start: number, exists: 
   const hasUnicode = view.getUint32(start + LINK_INFO.headerSize, true) >= UNICODE_HEADER;
   const unicodePath = hasUnicode ? textAt(LINK_INFO.unicodePath, 'utf16le') : '';
   if (unicodePath || !path) return unicodePath;
-  return CODE_PAGES.map(page => textAt(LINK_INFO.path, page)).find(exists) ?? path;
+  return ENCODINGS.map(encoding => textAt(LINK_INFO.path, encoding)).find(exists) ?? path;
 }
 
 /** The longest "C:\….exe" anywhere in a text. */

@@ -26,7 +26,9 @@ test('the last line about an installation says whether it is a game that is ther
   const cases: [changes: object[], isGame: boolean][] = [
     [[install], true],
     [[{ ...install, complete: false }, install], true],
-    [[install, { ...install, complete: false }], false],
+    [[install, { ...install, complete: false, pendingVersion: '2' }], false],
+    [[install, { ...install, complete: false, version: '1', pendingVersion: '2' }], true],
+    [[{ ...install, complete: false, version: '1', deleted: true }], false],
     [[install, { installationId: 'A1', deleted: true }], false],
     [[{ ...install, deleted: true }], false],
     [[{ ...install, dir: 'D:\\Epic\\Gone' }], false],

@@ -42,6 +42,8 @@ test('a game bears its title, and comes once however often it is noted', async t
   const keys: [key: string, values: Record<string, string>][] = [
     [`${SOFTWARE32}\\GOG.com\\Games\\1`, { path: 'C:\\GOG\\ET 1 Complete', gameName: 'Ember Tide' }],
     [`${SOFTWARE32}\\GOG.com\\Games\\2`, { PATH: 'C:\\GOG\\ET 1 Complete', GAMENAME: 'Ember Tide: Gold Edition' }],
+    [`${SOFTWARE32}\\GOG.com\\Games\\3`, { path: 'D:\\GOG\\Moved away', gameName: 'Mossgiant' }],
+    [`${SOFTWARE}\\GOG.com\\Games\\3`, { path: 'D:\\GOG\\Moss', gameName: 'Mossgiant' }],
     [`${UNINSTALL}\\{1}`, ea('Tin Halberd 2', '"D:\\EA\\TH2"')],
     [`${UNINSTALL}\\{2}`, ea('Salt Reach', 'D:\\EA\\Moved away\\')],
     [`${UNINSTALL}\\{3}`, ea('A tool', 'D:\\EA\\Tool\\', 'uninstall_tool')],
@@ -51,14 +53,21 @@ test('a game bears its title, and comes once however often it is noted', async t
     [`${SOFTWARE}\\EA Games\\LR`, { 'Install Dir': 'D:\\EA\\LR\\', DisplayName: 'Lantern Row' }],
   ];
   for (const [key, values] of keys) pc.registry.set(key, values);
-  lay(pc, { 'D:\\More\\Salt Reach\\salt.exe': 1 });
+  const programs = [
+    'D:\\EA\\TH2\\th2.exe',
+    'D:\\More\\Salt Reach\\salt.exe',
+    'D:\\EA\\LR\\lr.exe',
+    'D:\\GOG\\Moss\\moss.exe',
+  ];
+  lay(pc, Object.fromEntries(programs.map(path => [path, 1])));
   assert.deepEqual(
     (await scanRegistryLaunchers(pc)).map(({ launcher, name, installDir }) => [launcher, name, installDir]),
     [
       ['gog', 'Ember Tide', 'C:\\GOG\\ET 1 Complete'],
+      ['gog', 'Mossgiant', 'D:\\GOG\\Moss'],
       ['ea', 'Tin Halberd 2', 'D:\\EA\\TH2'],
-      ['ea', 'Salt Reach', 'D:\\More\\Salt Reach\\'],
       ['ea', 'Lantern Row', 'D:\\EA\\LR\\'],
+      ['ea', 'Salt Reach', 'D:\\More\\Salt Reach\\'],
     ],
   );
 });
@@ -109,6 +118,30 @@ test('a game is started as its launcher does it', async t => {
     assert.deepEqual(game?.launch, expected, JSON.stringify(values));
     pc.registry.remove(`${SOFTWARE}\\${key}`);
   }
+});
+
+test("EA's game bears its English title, where its installer tells it, and is left out once it is removed", async t => {
+  const pc = freshPc(t);
+  const folder = 'D:\\EA\\Gezeiten';
+  pc.registry.set(`${SOFTWARE}\\EA Games\\Gezeiten`, { 'Install Dir': `${folder}\\`, DisplayName: 'Gezeiten & Salz' });
+  const german = '<gameTitle locale="de_DE">Gezeiten &amp; Salz</gameTitle>';
+  const cases: [titles: string | Buffer, name: string][] = [
+    [`${german}\n<gameTitle locale="en_US">Tide™ &amp; Salt&#39;s End</gameTitle>`, "Tide & Salt's End"],
+    [`<gameTitle locale="en_GB">\n Tide </gameTitle>${german}`, 'Tide'],
+    [Buffer.from(`\ufeff${german}<gameTitle locale="en_US">Tide: Élan</gameTitle>`, 'utf16le'), 'Tide: Élan'],
+    [Buffer.from(`\ufeff<gameTitle locale="en_US">Tide</gameTitle>`), 'Tide'],
+    [`${german}<gameTitle locale="en_US"></gameTitle>`, 'Gezeiten & Salz'],
+    [german, 'Gezeiten & Salz'],
+    ['', 'Gezeiten & Salz'],
+  ];
+  lay(pc, { [`${folder}\\tide.exe`]: 1, [`${folder}\\__Installer\\Cleanup.exe`]: 1 });
+  for (const [titles, name] of cases) {
+    lay(pc, { [`${folder}\\__Installer\\installerdata.xml`]: titles });
+    const [game] = await scanRegistryLaunchers(pc);
+    assert.deepEqual([game?.name, game?.localName], [name, 'Gezeiten & Salz'], String(titles));
+  }
+  pc.blockingFiles.remove(`${folder}\\tide.exe`);
+  assert.deepEqual(await scanRegistryLaunchers(pc), []);
 });
 
 test("EA's game is started by the program whose icon it shows, else by the one in the installer's list", async t => {

@@ -130,6 +130,7 @@ test("a title keeps the signs that a folder's name cannot hold, and no other nam
     ['Nova: The Tide Collection™', 'Nova: The Tide Collection'],
     ['ms-resource:AppDisplayName', 'Nova- The Tide Collection'],
     ['Nova', 'Nova- The Tide Collection'],
+    ['Nova&#58; The Tide Collection', 'Nova: The Tide Collection'],
   ];
   for (const folder of ['C:\\XboxGames\\Nova- The Tide Collection\\Content', 'C:\\Games\\Nova- The Tide Collection']) {
     for (const [shown, name] of cases) {

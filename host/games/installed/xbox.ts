@@ -5,6 +5,7 @@ import { isGenericGameFolderName } from '../../../common/game-folders.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
 import { normWinPath, withoutTrailingSeparators } from '../../../common/paths.ts';
+import { xmlText } from '../../../common/xml.ts';
 import { joinPath } from '../../../platform/paths.ts';
 import { findXboxExe } from '../pc/executables.ts';
 import { type Folder, folderAt, type Machine, readBytes, readText } from '../pc/machine.ts';
@@ -40,7 +41,8 @@ export function xboxProgram(machine: Machine, marked: Folder): XboxProgram | nul
 export function xboxTitle(machine: Machine, marked: Folder, folderName: string): string {
   const marker = readText(machine, marked.pathOf(XBOX_MARKER)) ?? '';
   const [, title = ''] = /<ShellVisuals\b[^>]*?\bDefaultDisplayName="([^"]+)"/.exec(marker) ?? [];
-  return nameIdentity(title) === nameIdentity(folderName) ? title : folderName;
+  const shown = xmlText(title);
+  return nameIdentity(shown) === nameIdentity(folderName) ? shown : folderName;
 }
 
 interface XboxRoot {

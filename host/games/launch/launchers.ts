@@ -9,13 +9,16 @@ import { type Folder, folderAt, type Machine } from '../pc/machine.ts';
 import { installLocation, readSubkeys, UNINSTALL_KEYS } from '../pc/registry.ts';
 import { LAUNCHERS, type LauncherDefinition } from './catalog.ts';
 
-/** The Xbox app has no program of its own to look for. */
-async function isXboxAppInstalled({ os, commands }: Machine): Promise<boolean> {
+/** The Xbox app has no program of its own to look for. Undefined where PowerShell does not answer. */
+export async function isXboxAppInstalled({
+  os,
+  commands,
+}: Pick<Machine, 'os' | 'commands'>): Promise<boolean | undefined> {
   if (os !== 'windows') return false;
   const query = 'Get-AppxPackage -Name Microsoft.GamingApp | Select-Object -ExpandProperty PackageFamilyName';
   const limits = { timeoutMs: 15_000, maxBytes: 256 * 1024 };
   const { ok, stdout } = await commands.run('powershell.exe', powerShellArgs(query), limits);
-  return ok && stdout.trim() !== '';
+  return ok ? stdout.trim() !== '' : undefined;
 }
 
 /** With a blank at both ends, so that whole words can be looked for. */
@@ -72,7 +75,7 @@ function findLauncher(machine: Machine, launcher: LauncherDefinition, locations:
 
 export async function detectLaunchers(machine: Machine): Promise<LauncherRecord[]> {
   const locations = await readInstallLocations(machine);
-  const hasXboxApp = await isXboxAppInstalled(machine);
+  const hasXboxApp = (await isXboxAppInstalled(machine)) === true;
   return LAUNCHERS.map(launcher => {
     const { id, name, label, logo, brand, protocol = '', aumid = '' } = launcher;
     const place = aumid

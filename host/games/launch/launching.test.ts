@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { installLauncher } from '../../../platform/standin/pc/install/apps.ts';
 import { programFile } from '../../../platform/standin/pc/programs.ts';
 import { freshPc, lay } from '../../../platform/standin/pc/testing.ts';
 import { createLaunching } from './launching.ts';
@@ -113,7 +114,7 @@ test('what Windows does not start directly starts as by a double click', async t
 test('a launcher opens by its link, its Store id or its program', async t => {
   const { pc, launchLauncher, running } = launching(t);
   assert.deepEqual(await launchLauncher({ id: ' STEAM ' }), DONE);
-  assert.deepEqual(await launchLauncher({ id: 'xbox' }), DONE, 'also when it is not installed');
+  assert.deepEqual(await launchLauncher({ id: 'xbox' }), { ok: false, error: 'Xbox app is not installed.' });
   assert.deepEqual(pc.opened, [
     'steam://open/library',
     'shell:AppsFolder\\Microsoft.GamingApp_8wekyb3d8bbwe!Microsoft.Xbox.App',
@@ -124,4 +125,11 @@ test('a launcher opens by its link, its Store id or its program', async t => {
     assert.deepEqual(await launchLauncher({ id: 'ea', exe }), { ok: false, error: 'EA App is not installed.' });
   }
   assert.deepEqual(await launchLauncher({ id: 'nobody' }), { ok: false, error: 'Unknown launcher.' });
+
+  installLauncher(pc, 'xbox');
+  assert.deepEqual(await launchLauncher({ id: 'xbox' }), DONE);
+  pc.script(tool => (tool === 'powershell' ? { missing: true } : undefined));
+  assert.deepEqual(await launchLauncher({ id: 'xbox' }), DONE, 'nobody can tell that it is missing');
+  pc.system.openLink = () => Promise.reject(new Error('explorer.exe was not found.'));
+  assert.deepEqual(await launchLauncher({ id: 'xbox' }), { ok: false, error: 'explorer.exe was not found.' });
 });

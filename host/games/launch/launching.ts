@@ -2,12 +2,14 @@
 import type { Answer } from '../../../bridge/contract.ts';
 import type { AppLaunchRequest, LaunchRequest } from '../../../bridge/games.ts';
 import { trimmed } from '../../../common/records.ts';
+import { storeLink } from '../../../common/store-apps.ts';
 import { messageOf } from '../../../common/words.ts';
 import { parentPath } from '../../../platform/paths.ts';
 import { powerShellArgs, quotePowerShell as quote } from '../../../platform/powershell.ts';
 import type { HostParts } from '../../parts.ts';
 import { splitArguments } from './arguments.ts';
 import { LAUNCHERS } from './catalog.ts';
+import { isXboxAppInstalled } from './launchers.ts';
 
 // biome-ignore lint/complexity/noBannedTypes: a start that worked has nothing more to tell
 type Started = Answer<{}>;
@@ -54,7 +56,8 @@ try { ${start.filter(Boolean).join(' ')} }
 catch { [Console]::Error.WriteLine($_.Exception.Message); exit 1 }`;
 }
 
-export function createLaunching({ platform: { commands, files, system } }: Pick<HostParts, 'platform'>) {
+export function createLaunching({ platform }: Pick<HostParts, 'platform'>) {
+  const { commands, files, system } = platform;
   const openLink = (url: string) => handOver(() => system.openLink(url));
 
   /** As a double click would. Waits until the user has answered the system's question, if there is one. */
@@ -104,9 +107,12 @@ export function createLaunching({ platform: { commands, files, system } }: Pick<
       if (!launcher) return refuse('Unknown launcher.');
       if (launcher.protocol) return openLink(launcher.protocol);
       if (launcher.aumid) {
-        // Explorer reports failure even when the app opens.
-        void handOver(() => commands.start('explorer.exe', [`shell:AppsFolder\\${launcher.aumid}`], { hidden: true }));
-        return { ok: true };
+        // Windows does not tell whether it found the app.
+        const [opened, isThere] = await Promise.all([
+          openLink(storeLink(launcher.aumid)),
+          isXboxAppInstalled(platform),
+        ]);
+        return isThere === false ? refuse(`${launcher.name} is not installed.`) : opened;
       }
       const exe = trimmed(request.exe);
       if (!exe || !(await files.exists(exe))) return refuse(`${launcher.name} is not installed.`);

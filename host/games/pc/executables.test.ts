@@ -31,6 +31,8 @@ test('the program that starts an application is told from its side programs', t 
     ['Foo', { 'FooTrial.exe': 9, 'Foo.exe': 1 }, 'Foo.exe'],
     ['Foo', { 'FooTrial.exe': 1 }, 'FooTrial.exe'],
     ['Foo', { 'Foo.exe': 1, 'FooServer.exe': 9, 'Foo_dedicated.exe': 9 }, 'Foo.exe'],
+    ['Корсары', { 'Удалить.exe': 9, 'Engine.exe': 5, 'Корсары 2.exe': 1 }, 'Корсары 2.exe'],
+    ['Foo', { '★.exe': 9, 'Foo2.exe': 1 }, 'Foo2.exe'],
     ['Foo', { '__Installer\\Touchup.exe': 1, '__Installer\\Cleanup.exe': 1, 'bin\\Bar.exe': 0 }, 'bin\\Bar.exe'],
   ];
   for (const [name, files, exe] of cases) {

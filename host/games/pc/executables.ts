@@ -1,5 +1,5 @@
 // Which program of an install folder starts it.
-import { cleanExeBase, flatName } from '../../../common/names.ts';
+import { bareName, cleanExeBase, isNamedAfter } from '../../../common/names.ts';
 import { isPartOfGame, SIDE_PROGRAM_PREFIXES, SIDE_PROGRAM_WORDS } from '../../../common/side-programs.ts';
 import type { Folder } from './machine.ts';
 
@@ -8,11 +8,11 @@ const RIOT_CLIENT = 'riotclientservices';
 
 /** Whether a file is a side program, unless it carries the application's own name. */
 export function isAppExeSkipped(fileName: string, appName: string): boolean {
-  const ownName = flatName(cleanExeBase(fileName));
-  if (ownName && [flatName(appName), RIOT_CLIENT].includes(ownName)) return false;
-  const flat = flatName(fileName);
+  const ownName = bareName(cleanExeBase(fileName));
+  if (ownName && [bareName(appName), RIOT_CLIENT].includes(ownName)) return false;
+  const bare = bareName(fileName);
   return (
-    SIDE_PROGRAM_PREFIXES.some(start => flat.startsWith(start)) || SIDE_PROGRAM_WORDS.some(part => flat.includes(part))
+    SIDE_PROGRAM_PREFIXES.some(start => bare.startsWith(start)) || SIDE_PROGRAM_WORDS.some(part => bare.includes(part))
   );
 }
 
@@ -22,11 +22,8 @@ interface Candidate {
   score: number;
 }
 
-const isNamedAfter = (base: string, nameKey: string) =>
-  base !== '' && nameKey !== '' && (base.startsWith(nameKey) || nameKey.startsWith(base));
-
 function likeness(file: string, nameKey: string): number {
-  const base = flatName(cleanExeBase(file));
+  const base = bareName(cleanExeBase(file));
   const isWhole = isPartOfGame(base) ? 0 : 1;
   if (!base || !nameKey) return isWhole;
   return (base.includes(nameKey) ? 100 : 0) + (isNamedAfter(base, nameKey) ? 100 : 0) + isWhole;
@@ -47,7 +44,7 @@ function choose(candidates: Candidate[]): string {
 
 /** The program that starts what is installed here, else the best one a level below; "" when there is none. */
 export function findAppExe(installed: Folder, displayName: string): string {
-  const nameKey = flatName(displayName);
+  const nameKey = bareName(displayName);
   const candidatesIn = (folder: Folder): Candidate[] =>
     folder
       .programs()
@@ -58,7 +55,7 @@ export function findAppExe(installed: Folder, displayName: string): string {
 
 /** Whether the folder has a program that is named like it, or the folder like its program. */
 export const holdsItsProgram = (folder: Folder) =>
-  folder.programs().some(file => isNamedAfter(flatName(cleanExeBase(file)), flatName(folder.name)));
+  folder.programs().some(file => isNamedAfter(bareName(cleanExeBase(file)), bareName(folder.name)));
 
 /**
  * The largest program of a folder that is known to be a game; "" when there is none.

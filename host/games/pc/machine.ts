@@ -24,9 +24,11 @@ export function readBytes({ blockingFiles: files }: Machine, path: string): Uint
   }
 }
 
+/** Some write two bytes a letter, and mark that at the start. */
 export function readText(machine: Machine, path: string): string | null {
   const bytes = readBytes(machine, path);
-  return bytes && new TextDecoder().decode(bytes);
+  const isWide = bytes?.[0] === 0xff && bytes[1] === 0xfe;
+  return bytes && new TextDecoder(isWide ? 'utf-16le' : 'utf-8').decode(bytes);
 }
 
 /** The parsed content, or undefined when there is none. */

@@ -69,8 +69,6 @@ test('names come from whichever source has them', async t => {
   const bySite = good(await steam.fetchFriends({})).friends;
   assert.deepEqual([namesOf(bySite.slice(0, 3)), bySite[1]?.game], ['Juno Okoro Tobias', 'Halide Row']);
 
-  steam.internet.fail('miniprofile', 429);
-  assert.equal(good(await steam.fetchFriends({})).presenceLimited, true);
   assert.equal(namesOf(good(await steam.fetchFriends({ key: 'key' })).friends), IN_ORDER);
 
   // Were Steam to take the access token here after all.
@@ -80,6 +78,48 @@ test('names come from whichever source has them', async t => {
     json({ response: { players } }),
   );
   assert.equal(good(await steam.fetchFriends({})).friends[0]?.name, 'Wren');
+});
+
+test('once friends have names, Steam’s site is not asked for each of them, and old presence is not shown as new', async t => {
+  const steam = await signedInFor(t);
+  const friendsNow = async () => {
+    const before = steam.visitsTo('steamcommunity.com').length;
+    const { friends, presenceLimited } = good(await steam.fetchFriends({}));
+    const pages = steam.visitsTo('steamcommunity.com').slice(before);
+    const asked = pages.map(({ url }) => url.pathname.replace(/^\/miniprofile.*/, 'miniprofile').replace(/.*\//, ''));
+    return { friends, presenceLimited, asked };
+  };
+  const refuse = () => ['Summaries', 'GetFriendList'].map(part => steam.internet.fail(part, 429));
+  refuse();
+  steam.internet.fail('miniprofile', 429);
+  const first = await friendsNow();
+  assert.deepEqual([namesOf(first.friends).trim(), first.presenceLimited], ['', true]);
+  assert.equal(first.asked.filter(page => page === 'miniprofile').length, 6, 'no more than were under way');
+
+  steam.internet.heal();
+  const [juno] = (await friendsNow()).friends;
+  assert.deepEqual([juno?.name, juno?.game], ['Juno', 'Orrery Drift']);
+  refuse();
+  for (let refresh = 0; refresh < 2; refresh++) {
+    const { friends, presenceLimited, asked } = await friendsNow();
+    assert.deepEqual(asked, ['ajaxgetfriendslist', 'friends', 'friends']);
+    assert.deepEqual(namesOf(friends).split(' ').sort(), IN_ORDER.split(' ').sort());
+    assert.deepEqual(
+      [friends.some(({ online, game, gameid }) => online || game || gameid), presenceLimited],
+      [false, true],
+    );
+    assert.equal(friends.find(({ name }) => name === 'Juno')?.avatar, juno?.avatar);
+  }
+});
+
+test('whom Steam shuts out for a while does not ask for the list again at once', async t => {
+  const steam = await signedInFor(t);
+  for (const status of [403, 429]) {
+    const before = steam.visitsTo('ajaxgetfriendslist').length;
+    steam.internet.fail('ajaxgetfriendslist', status);
+    assert.deepEqual(await steam.fetchFriends({}), failure(`Steam returned ${status} for the friends list.`));
+    assert.equal(steam.visitsTo('ajaxgetfriendslist').length - before, 1);
+  }
 });
 
 test('when the list fails: the key, then the last good list, also after a restart', async t => {

@@ -3,7 +3,7 @@ import { readJson, readText } from '../../../common/bodies.ts';
 import { isRecord, parsedJson, recordsIn, valueAt } from '../../../common/records.ts';
 import { SERVICES } from '../../../common/services.ts';
 import { accountIdToSteamId64 } from '../../../common/steam-ids.ts';
-import { classifyRestoreError, refusal } from '../session/failures.ts';
+import { classifyRestoreError, isShutOut, refusal } from '../session/failures.ts';
 import type { Session, WebSession } from '../session/state.ts';
 import { ensureCookies, sendWithCookies, tokenRequests } from '../session/web.ts';
 
@@ -44,7 +44,7 @@ async function askOnce(session: Session, web: WebSession, forceMint: boolean) {
     return {
       error: new Error(`Steam returned ${response.status} for the friends list.`),
       isRefused: response.status === 401 || (typeof success === 'number' && success !== 1),
-      isShutOut: response.status === 403,
+      mayWait: !isShutOut(response.status),
     };
   } catch (error) {
     return { error: error as Error };
@@ -59,7 +59,7 @@ export async function fetchFriendsList(session: Session, web: WebSession): Promi
   const waits = [...BACK_OFF_MS];
   let mayRemint = true;
   for (let forceMint = false; ; ) {
-    const { list, error, isRefused = false, isShutOut } = await askOnce(session, web, forceMint);
+    const { list, error, isRefused = false, mayWait = true } = await askOnce(session, web, forceMint);
     if (list) return list;
     forceMint = isRefused;
     if (isRefused) {
@@ -67,7 +67,7 @@ export async function fetchFriendsList(session: Session, web: WebSession): Promi
       mayRemint = false;
       continue;
     }
-    const waitMs = isShutOut ? undefined : waits.shift();
+    const waitMs = mayWait ? waits.shift() : undefined;
     if (waitMs === undefined) throw error;
     await session.platform.clock.sleep(waitMs);
   }

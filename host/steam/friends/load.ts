@@ -3,7 +3,7 @@ import type { Answer } from '../../../bridge/contract.ts';
 import type { FriendsResult, SteamFriend } from '../../../bridge/steam.ts';
 import { trimmed } from '../../../common/records.ts';
 import { runPool } from '../../pool.ts';
-import { isRefusal, isTokenRefusal } from '../session/failures.ts';
+import { isRefusal, isShutOut, isTokenRefusal, restoreHttpStatus } from '../session/failures.ts';
 import { fetchOwnPersona, noteApiKey } from '../session/persona.ts';
 import {
   expireSession,
@@ -38,16 +38,24 @@ async function miniprofileOf(session: Session, web: WebSession, steamid: string)
   }
 }
 
-/** The one friends page first; then a request for each friend it leaves out. */
-async function fetchSessionPersonas(session: Session, web: WebSession, ids: string[]): Promise<Summaries> {
+/** Names and pictures of the last good list. Who was online then says nothing about now. */
+function lastKnown({ lastGoodFriends }: Session): Summaries {
+  const named = lastGoodFriends?.result.friends.filter(({ name }) => name) ?? [];
+  return new Map(named.map(({ steamid, name, avatar }) => [steamid, { personaname: name, avatarmedium: avatar }]));
+}
+
+/** The one friends page first; then a request for each friend whom nobody has named yet, until Steam has had enough. */
+async function fetchSessionPersonas(session: Session, web: WebSession, ids: string[], known: Summaries) {
   let personas: Summaries = new Map();
-  try {
-    if (ids.length) personas = parseFriendsPage(await communityFetchText(session, web, '/my/friends'));
-  } catch (error) {
-    if (isRefusal(error)) return personas;
-  }
-  await runPool(namelessIn(personas, ids), MINIPROFILE_WORKERS, async id => {
-    const persona = parseMiniprofilePersona(await miniprofileOf(session, web, id), id);
+  let mayAsk = ids.length > 0;
+  const ask = (path: string) =>
+    communityFetchText(session, web, path).catch(error => {
+      if (isRefusal(error) || isShutOut(restoreHttpStatus(error))) mayAsk = false;
+      return '';
+    });
+  if (mayAsk) personas = parseFriendsPage(await ask('/my/friends'));
+  await runPool(namelessIn(known, namelessIn(personas, ids)), MINIPROFILE_WORKERS, async id => {
+    const persona = mayAsk && parseMiniprofilePersona(await ask(miniprofilePath(id)), id);
     if (persona) personas.set(id, persona);
   });
   return personas;
@@ -74,11 +82,11 @@ const friendsOf = (
     }),
   );
 
-const resultOf = (friends: SteamFriend[], source: string): Loaded => ({
+const resultOf = (friends: SteamFriend[], source: string, unnamed: string[]): Loaded => ({
   ok: true,
   friends: sortFriends(friends),
   source,
-  presenceLimited: friends.length > 0 && !friends.some(({ name }) => name),
+  presenceLimited: friends.length > 0 && friends.length === unnamed.length,
 });
 
 async function describeFriends(session: Session, web: WebSession, ids: string[], key: string): Promise<Loaded> {
@@ -89,15 +97,17 @@ async function describeFriends(session: Session, web: WebSession, ids: string[],
     noteApiKey(session, key);
     void fetchOwnPersona(session);
   }
-  const unnamed = namelessIn(byKey, ids);
-  const byToken = await fetchSummariesViaToken(session, web, unnamed);
-  const bySite = await fetchSessionPersonas(session, web, namelessIn(byToken, unnamed));
+  const unnamedByKey = namelessIn(byKey, ids);
+  const byToken = await fetchSummariesViaToken(session, web, unnamedByKey);
+  const unnamed = namelessIn(byToken, unnamedByKey);
+  const known = lastKnown(session);
+  const bySite = await fetchSessionPersonas(session, web, unnamed, known);
   const friends = friendsOf(ids, dates, favorites, id => {
-    const records = [byKey.get(id), byToken.get(id)];
-    return records.find(record => record?.personaname) ?? bySite.get(id) ?? records.find(Boolean);
+    const records = [bySite, byKey, byToken].map(summaries => summaries.get(id));
+    return records.find(record => record?.personaname) ?? { ...records.find(Boolean), ...known.get(id) };
   });
   await enrichRichPresence(session, web, friends);
-  return resultOf(friends, 'web-session');
+  return resultOf(friends, 'web-session', namelessIn(bySite, unnamed));
 }
 
 async function fetchFriendsViaKey(session: Session, web: WebSession, key: string): Promise<Loaded | null> {
@@ -107,7 +117,7 @@ async function fetchFriendsViaKey(session: Session, web: WebSession, key: string
   const favorites = await fetchFavoriteIds(session, web);
   const { summaries } = await fetchSummaries(session, ids, key);
   const friends = friendsOf(ids, dates, favorites, id => summaries.get(id));
-  return resultOf(friends, 'web-api-fallback');
+  return resultOf(friends, 'web-api-fallback', namelessIn(summaries, ids));
 }
 
 async function remember(session: Session, web: WebSession, result: Loaded): Promise<FriendsResult> {

@@ -1,22 +1,10 @@
 // Reads the community site's statistics document. One that is not whole is a failure, never a shorter list.
 import type { Achievement } from '../../../bridge/steam.ts';
 import { isDigits } from '../../../common/records.ts';
-
-const ENTITIES: Record<string, string> = { lt: '<', gt: '>', quot: '"', apos: "'", amp: '&' };
-const LAST_CODE_POINT = 0x10ffff;
-
-/** In one pass, so that nothing is decoded twice. */
-function achXmlDecode(raw: string): string {
-  const literal = /^\s*<!\[CDATA\[([\s\S]*?)\]\]>\s*$/.exec(raw)?.[1];
-  const decoded = raw.replace(/&(?:#(x[\da-fA-F]+|\d+)|(lt|gt|quot|apos|amp));/g, (whole, number, name) => {
-    const codePoint = Number(`0${number}`);
-    return ENTITIES[name] ?? (codePoint <= LAST_CODE_POINT ? String.fromCodePoint(codePoint) : whole);
-  });
-  return (literal ?? decoded).trim();
-}
+import { xmlText } from '../../../common/xml.ts';
 
 const achXmlText = (body: string, name: string) =>
-  achXmlDecode(new RegExp(`<${name}>([\\s\\S]*?)</${name}>`).exec(body)?.[1] ?? '');
+  xmlText(new RegExp(`<${name}>([\\s\\S]*?)</${name}>`).exec(body)?.[1] ?? '');
 
 function achievementOf(attributes: string, body: string): Achievement | null {
   const closed = /\bclosed\s*=\s*(["'])([01])\1/.exec(attributes)?.[2];

@@ -24,7 +24,7 @@ import { noteUninstall, writeProgram } from './install/program.ts';
 import { STORE_FOLDER } from './store.ts';
 
 /** Raise it when the furniture changes: a PC from an earlier day is furnished anew. */
-const VERSION = 8;
+const VERSION = 9;
 
 type Install = (pc: PretendPc, game: { name: string; loadingMs: number }, made: MadeUpGame) => unknown;
 
@@ -64,14 +64,25 @@ const INSTALLED: Record<string, Install> = {
   'ninefold-garden': steam('D:\\SteamLibrary'),
   perigee: epic({ runsAs: 'Perigee\\Binaries\\Win64\\Perigee-Win64-Shipping.exe' }),
   cinder: (pc, game, { key }) =>
-    installEpicPreviewGame(pc, { ...game, appName: key, folder: 'D:\\Games\\Epic Games\\TheCinderLine29u4MZ' }),
+    installEpicPreviewGame(pc, {
+      ...game,
+      appName: key,
+      folder: 'D:\\Games\\Epic Games\\TheCinderLine29u4MZ',
+      isUpdating: true,
+    }),
   osk: gog({ isForDos: true, byOldInstaller: true }),
   nightkestrel: gog({ folder: 'C:\\GOG Games\\NK 1 Complete' }),
   crane: (pc, game) =>
     installUbisoftGame(pc, { ...game, id: 5405, folder: 'D:\\Games\\Crane', runsAs: 'crane_d3d11.exe' }),
   plumberry: (pc, game) => installUbisoftGame(pc, { ...game, folder: `D:\\Games\\${game.name}` }),
   heliotrope: (pc, game, { studio }) =>
-    installEaGame(pc, { ...game, studio, hasAntiCheat: true, exeName: 'Sun\\Binaries\\Win64\\Heliotrope.exe' }),
+    installEaGame(pc, {
+      ...game,
+      localName: 'Sonnenwende',
+      studio,
+      hasAntiCheat: true,
+      exeName: 'Sun\\Binaries\\Win64\\Heliotrope.exe',
+    }),
   kite: (pc, game) =>
     installRiotGame(pc, {
       ...game,

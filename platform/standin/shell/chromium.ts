@@ -5,8 +5,8 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import type { Browser, ConnectionTransport, Page } from 'puppeteer-core';
-import { SHOP_USER_AGENT } from '../../../bridge/host.ts';
 import { PROMPT_STORAGE_SWITCH } from '../../profile.ts';
+import { SHOP_USER_AGENT } from '../../user-agent.ts';
 import { findChromium, UNSEEN_FEATURES } from './find-chromium.mjs';
 import { createStorageWatch, type StorageWatch } from './storage-watch.ts';
 

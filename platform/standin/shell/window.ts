@@ -40,8 +40,6 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
   const api = options.pageApi ?? null;
   const isHidden = options.show === false;
   const events = createEvents<WindowEvents>();
-  /** As which browser a guest view asks, by the name of its frame. */
-  const agents = new Map<string, string>();
   let guests: Guests | undefined;
   let closeGuestWindows = () => {};
   let modeBeforeMinimised: Mode = 'normal';
@@ -53,7 +51,6 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
     await page.watch(session);
     if (guestViews) {
       guests = await watchGuests(session, {
-        userAgentOf: frameName => agents.get(frameName),
         onEvent: (...payload) => page.call('guest', ...payload),
         isGranted: (wish, pageUrl) => isGranted(guestViews, wish, pageUrl),
       });
@@ -164,8 +161,6 @@ export function openWindow(options: WindowOptions, parts: WindowParts): StandInW
         return bounds?.learn();
       case 'historyKey':
         return events.emit('historyKey', message.direction);
-      case 'guestView':
-        return void agents.set(message.frameName, message.userAgent);
       case 'link':
         return void openLink(message.url);
     }

@@ -32,7 +32,6 @@ export type PageMessage = { token: string; at: Point | null } & (
   | { kind: 'escape' }
   | { kind: 'resized' }
   | { kind: 'historyKey'; direction: 'back' | 'forward' }
-  | { kind: 'guestView'; frameName: string; userAgent: string }
   /** A link that is not for the web. */
   | { kind: 'link'; url: string }
 );

@@ -7,6 +7,7 @@ import { effExe } from '../../../core/stores/values.ts';
 /** One game of a results list. */
 export interface ImportCandidate {
   name: string;
+  localName?: string;
   launcher: string;
   appid: number | null;
   installDir: string;
@@ -49,12 +50,13 @@ export function gameDuplicateTest(games: readonly LibraryGame[]) {
     for (const key of keys) if (key && !firstIndex.has(key)) firstIndex.set(key, index);
   });
 
-  return function importIsDuplicate({ name, launcher, appid, exe, installDir }: ImportCandidate): LibraryGame | null {
-    const baseName = importBaseName(name);
+  return function importIsDuplicate(candidate: ImportCandidate): LibraryGame | null {
+    const { name, localName = '', launcher, appid, exe, installDir } = candidate;
+    const sources = [(launcher || 'standalone').toLowerCase(), ''];
+    const baseNames = [name, localName].map(importBaseName);
     const keys = [
       ...placeKeys(exe, installDir),
-      ...identityKeys((launcher || 'standalone').toLowerCase(), appid, baseName),
-      ...identityKeys('', appid, baseName),
+      ...sources.flatMap(source => baseNames.flatMap(baseName => identityKeys(source, appid, baseName))),
     ];
     return games[Math.min(...keys.map(key => firstIndex.get(key) ?? games.length))] ?? null;
   };

@@ -41,6 +41,8 @@ test('a found game repeats a library game by its place, or within one source by 
     [game('Orbit', ''), found('Orbit DX12', 'xbox'), true],
     [game('東方', 'epic'), found('原神', 'epic'), false],
     [game('Корсары 2', 'gog'), found('Космические рейнджеры 2', 'gog'), false],
+    [game('Gezeiten', 'ea'), found('Tide', 'ea', { localName: 'Gezeiten', installDir: 'E:\\moved' }), true],
+    [game('Gezeiten', 'ea'), found('Tide', 'ea'), false],
     [game('Корсары 2', 'gog'), found('КОРСАРЫ: 2', 'gog'), true],
   ];
   for (const [known, candidate, isSame] of cases) {

@@ -24,6 +24,7 @@ type Found = Pick<ImportCandidate, 'name'> & Partial<ImportCandidate>;
 
 const candidateOf = (found: Found): ImportCandidate => ({
   name: found.name,
+  localName: found.localName,
   launcher: found.launcher || 'standalone',
   appid: Number(found.appid) || null,
   installDir: found.installDir ?? '',

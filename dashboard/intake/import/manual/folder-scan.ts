@@ -1,7 +1,7 @@
 // Finds the games among the files below a picked folder: one for each game folder, with the exe that most likely starts it.
 import type { InstalledSteamGame, LaunchWay } from '../../../../bridge/games.ts';
 import { isGenericGameFolderName } from '../../../../common/game-folders.ts';
-import { flatName } from '../../../../common/names.ts';
+import { bareName, flatName, isNamedAfter } from '../../../../common/names.ts';
 import { isInFolder, normWinPath, winDirname, withoutTrailingSeparators } from '../../../../common/paths.ts';
 import { isPartOfGame } from '../../../../common/side-programs.ts';
 import {
@@ -48,7 +48,9 @@ interface Program {
   folders: string[];
   /** The first of these, down to its game's folder. */
   gameDir: string[];
-  compactName: string;
+  /** Its own name and its game folder's, both bare. */
+  name: string;
+  gameName: string;
 }
 
 const segmentsOf = (file?: PickedFile) => (file?.webkitRelativePath ?? '').split(/[\\/]/).filter(Boolean);
@@ -76,10 +78,10 @@ function isOutOfReach(folders: string[]): boolean {
   );
 }
 
-const isTool = (compactName: string) =>
-  FOLDER_SCAN_LAUNCHER_EXES.includes(compactName) ||
-  FOLDER_SCAN_SKIP_PREFIXES.some(start => compactName.startsWith(start)) ||
-  FOLDER_SCAN_SKIP_SUBSTRINGS.some(part => compactName.includes(part));
+const isTool = (name: string) =>
+  FOLDER_SCAN_LAUNCHER_EXES.includes(name) ||
+  FOLDER_SCAN_SKIP_PREFIXES.some(start => name.startsWith(start)) ||
+  FOLDER_SCAN_SKIP_SUBSTRINGS.some(part => name.includes(part));
 
 /** Null for a file that cannot be a game's program. */
 function programOf(file: PickedFile, isContainerPicked: boolean): Program | null {
@@ -89,18 +91,16 @@ function programOf(file: PickedFile, isContainerPicked: boolean): Program | null
   const gameDir = folderScanGameDir(folders);
   const isLoose = isContainerPicked && gameDir.length <= 1;
   if (isLoose || isOutOfReach(folders) || FOLDER_SCAN_VERSION_EXE.test(baseName.trim())) return null;
-  const compactName = flatName(baseName);
-  if (compactName !== flatName(gameDir.at(-1) ?? '') && isTool(compactName)) return null;
-  return { file, folders, gameDir, compactName };
+  const [name, gameName] = [bareName(baseName), bareName(gameDir.at(-1) ?? '')];
+  if (name !== gameName && isTool(name)) return null;
+  return { file, folders, gameDir, name, gameName };
 }
 
 function scoreOf(program: Program): number {
-  const { compactName, folders, gameDir } = program;
-  const folderName = flatName(gameDir.at(-1) ?? '');
-  const isAlike = folderName !== '' && (compactName.startsWith(folderName) || folderName.startsWith(compactName));
-  const forName = compactName === folderName ? 100 : isAlike ? 40 : 0;
+  const { name, gameName, folders, gameDir } = program;
+  const forName = isNamedAfter(name, gameName) ? (name === gameName ? 100 : 40) : 0;
   const forPlace = folders.length === gameDir.length ? 30 : 0;
-  return forName + (catalogTitleOf(program) ? 60 : 0) + forPlace - (isPartOfGame(compactName) ? 1 : 0);
+  return forName + (catalogTitleOf(program) ? 60 : 0) + forPlace - (isPartOfGame(name) ? 1 : 0);
 }
 
 const beats = (one: Program, other: Program) =>

@@ -55,14 +55,18 @@ export function noteInEpicJournal(pc: PretendPc, change: Record<string, unknown>
 }
 
 /** By the new launcher, which writes no manifest and names the game only among the user's installed programs. */
-export function installEpicPreviewGame(pc: PretendPc, game: Omit<EpicGame, 'manifest'>) {
+export function installEpicPreviewGame(
+  pc: PretendPc,
+  { isUpdating, ...game }: Omit<EpicGame, 'manifest'> & { isUpdating?: boolean },
+) {
   const { installed, program } = installAndLink(pc, `${HOME}\\Epic Games`, game);
   const [namespace, itemId, artifactId] = idsOf(game.appName);
   const installationId = `${artifactId.toUpperCase()}1`;
   const place = { dir: installed.folder, platform: 'Windows', namespace, launchCommand: '' };
   const itself = { installationId, ...place, itemId, artifactId, launchExecutable: program };
-  noteInEpicJournal(pc, { ...itself, complete: false });
-  noteInEpicJournal(pc, { ...itself, complete: true });
+  noteInEpicJournal(pc, { ...itself, complete: false, pendingVersion: '1.0.2' });
+  noteInEpicJournal(pc, { ...itself, complete: true, version: '1.0.2' });
+  if (isUpdating) noteInEpicJournal(pc, { ...itself, complete: false, version: '1.0.2', pendingVersion: '1.0.3' });
   const addOn = { installationId: `${installationId}A`, itemId: `${itemId}a`, artifactId: `${artifactId}A` };
   noteInEpicJournal(pc, {
     ...place,

@@ -107,6 +107,8 @@ export function setUbisoftGamesFolder(pc: PretendPc, folder: string) {
 }
 
 interface EaGame extends ProgramRequest {
+  /** Its title in the language it was installed in, where that is not English. */
+  localName?: string;
   /** Below whose name the game has its own key; a few of EA's own have it below "EA Games". */
   studio?: string;
   /** The installer's list then names the anti-cheat's program for the game and its trial alike. */
@@ -114,7 +116,7 @@ interface EaGame extends ProgramRequest {
 }
 
 /** The installer lists the game among the installed programs, and in a file of its own: after the trial, which is larger. */
-export function installEaGame(pc: PretendPc, { studio = 'EA Games', hasAntiCheat, ...game }: EaGame) {
+export function installEaGame(pc: PretendPc, { studio = 'EA Games', hasAntiCheat, localName, ...game }: EaGame) {
   const installed = install(pc, 'C:\\Program Files\\EA Games', { needs: { launcher: true }, ...game });
   const { folder, exe } = installed;
   // It ends at once, and the EA app starts it again.
@@ -131,17 +133,22 @@ export function installEaGame(pc: PretendPc, { studio = 'EA Games', hasAntiCheat
   const launcher = (path: string, isTrial: boolean, at: number) =>
     `<launcher uid="${at}"><filePath>[HKEY_LOCAL_MACHINE\\${key}\\Install Dir]${path.slice(folder.length + 1)}</filePath>` +
     `<trial>${Number(isTrial)}</trial></launcher>`;
+  const shown = localName ?? game.name;
+  const titles = Object.entries({ de_DE: shown, en_US: game.name }).map(
+    ([locale, title]) => `<gameTitle locale="${locale}">${title.replace('&', '&amp;')}™</gameTitle>`,
+  );
   const launchers = [trial, exe].map((path, at) => launcher(hasAntiCheat ? antiCheat : path, path === trial, at + 1));
   write(
     pc,
     `${folder}\\__Installer\\installerdata.xml`,
-    `<?xml version="1.0" encoding="utf-8"?>\n<DiPManifest version="4.0"><runtime>${launchers.join('')}</runtime></DiPManifest>\n`,
+    `<?xml version="1.0" encoding="utf-8"?>\n<DiPManifest version="4.0"><gameTitles>${titles.join('')}</gameTitles>` +
+      `<runtime>${launchers.join('')}</runtime></DiPManifest>\n`,
   );
   for (const view of [key, key.replace('\\', '\\WOW6432Node\\')]) {
-    pc.registry.set(`HKLM\\${view}`, { DisplayName: game.name, 'Install Dir': `${folder}\\`, Locale: 'en_US' });
+    pc.registry.set(`HKLM\\${view}`, { DisplayName: shown, 'Install Dir': `${folder}\\`, Locale: 'en_US' });
   }
   const row = {
-    DisplayName: `${game.name}™`,
+    DisplayName: `${shown}™`,
     DisplayIcon: `"${exe}"`,
     Publisher: 'Electronic Arts',
     InstallLocation: `${folder}\\`,
