@@ -22,6 +22,7 @@ import { healTrailers } from './core/stores/trailers.ts';
 import { watchDoubleClicks } from './core/ui/double-click.ts';
 import { startDropdowns } from './core/ui/dropdowns.ts';
 import { watchPresses } from './core/ui/scrim.ts';
+import { watchTaps } from './core/ui/taps.ts';
 import { startTooltip } from './core/ui/tooltip.ts';
 import { startWindows } from './core/ui/windows.ts';
 import { startHome } from './home/start.ts';
@@ -41,6 +42,7 @@ const STEPS = {
   focus: watchFocus,
   sounds: startSounds,
   presses: watchPresses,
+  taps: watchTaps,
   'double clicks': watchDoubleClicks,
   views: startViews,
   'choice lists': startDropdowns,
