@@ -145,6 +145,18 @@ test('a press counts once where Steam types a key for it too, in whichever order
   assert.equal(await isSettingsOpen(), false, 'without controller support the keys are all there is');
 });
 
+test('the left stick steers the cursor alone where Steam types arrows for it; at rest it leaves them to the keyboard', async () => {
+  const { page, pad } = await open({ games: 30 });
+  const isSecondSelected = () => shows(page, '.gicon:nth-child(2).sel');
+  await pad.sticks(0.7, 0.2);
+  await page.keyboard.press('ArrowRight');
+  assert.deepEqual([await isSecondSelected(), (await debug(page)).mode], [false, 'pad']);
+  await pad.sticks(0.1, -0.1);
+  await page.evaluate('rig.frames(9)');
+  await page.keyboard.press('ArrowRight');
+  assert.ok(await isSecondSelected());
+});
+
 test('a joystick or wheel at rest changes nothing, whatever it reads', async () => {
   const { page, pad } = await open();
   await page.evaluate(`rig.pads[0] = {
