@@ -152,6 +152,14 @@ test('a scroll of the user selects where it rests; the wheel and the page itself
     await rest(page, 250);
     assert.equal(await selected(page), 'A');
 
+    // As Windows sends it when set to "One screen at a time".
+    const screen = await page.$eval('#strip-viewport', view => {
+      const { DOM_DELTA_PAGE: deltaMode } = WheelEvent;
+      view.dispatchEvent(new WheelEvent('wheel', { deltaY: 1, deltaMode, clientY: 300 }));
+      return view.clientWidth;
+    });
+    await until(async () => (await camera(page)) === 700 + screen);
+
     const drag = (to: number) =>
       page.$eval(
         '#strip-viewport',
