@@ -336,6 +336,21 @@ test('the arrows and Enter act on Home, and stand aside for whatever lies over i
     assert.equal(await selected(page), 'D');
   }));
 
+test('a screen reader hears the game that the arrows come to rest on, and then finds its name once', () =>
+  withHome({ storage: strip(6) }, async page => {
+    await rest(page, 800);
+    await page.$eval('#hub-spoken', region => {
+      const spoken: string[] = [];
+      new MutationObserver(() => region.textContent && spoken.push(region.textContent)).observe(region, {
+        childList: true,
+      });
+      Object.assign(window, { spoken });
+    });
+    for (let hop = 0; hop < 3; hop++) await page.keyboard.press('ArrowRight');
+    await page.waitForFunction('spoken.length && !document.getElementById("hub-spoken").textContent');
+    assert.deepEqual(await page.evaluate('spoken'), ['D']);
+  }));
+
 test('Enter presses the control that Tab led to; after an arrow or a click it plays again', () =>
   withHome({ storage: strip(2) }, async page => {
     const { keyboard } = page;
