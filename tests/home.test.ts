@@ -243,6 +243,10 @@ test('a cover dropped beside another one stands there from then on', () =>
       [...'CABDE'].map(name => `custom-${name}`),
     );
     assert.equal(await page.$('.gicon:is(.dragging, .drag-over-left, .drag-over-right)'), null);
+
+    await page.evaluate('Date.now = () => 1e12');
+    await page.click(tile('E'));
+    assert.equal(await selected(page), 'E', 'a click counts, also when the PC’s clock has been put back');
   }));
 
 test('covers lean again after a drag during which the strip was built anew', () =>
