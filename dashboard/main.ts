@@ -22,6 +22,8 @@ import { healTrailers } from './core/stores/trailers.ts';
 import { watchDoubleClicks } from './core/ui/double-click.ts';
 import { startDropdowns } from './core/ui/dropdowns.ts';
 import { watchPresses } from './core/ui/scrim.ts';
+import { keepPageUnmarked } from './core/ui/selection.ts';
+import { watchTaps } from './core/ui/taps.ts';
 import { startTooltip } from './core/ui/tooltip.ts';
 import { startWindows } from './core/ui/windows.ts';
 import { startHome } from './home/start.ts';
@@ -41,7 +43,9 @@ const STEPS = {
   focus: watchFocus,
   sounds: startSounds,
   presses: watchPresses,
+  taps: watchTaps,
   'double clicks': watchDoubleClicks,
+  'marked text': keepPageUnmarked,
   views: startViews,
   'choice lists': startDropdowns,
   search: startSearch,

@@ -152,6 +152,14 @@ test('a scroll of the user selects where it rests; the wheel and the page itself
     await rest(page, 250);
     assert.equal(await selected(page), 'A');
 
+    // As Windows sends it when set to "One screen at a time".
+    const screen = await page.$eval('#strip-viewport', view => {
+      const { DOM_DELTA_PAGE: deltaMode } = WheelEvent;
+      view.dispatchEvent(new WheelEvent('wheel', { deltaY: 1, deltaMode, clientY: 300 }));
+      return view.clientWidth;
+    });
+    await until(async () => (await camera(page)) === 700 + screen);
+
     const drag = (to: number) =>
       page.$eval(
         '#strip-viewport',
@@ -235,6 +243,10 @@ test('a cover dropped beside another one stands there from then on', () =>
       [...'CABDE'].map(name => `custom-${name}`),
     );
     assert.equal(await page.$('.gicon:is(.dragging, .drag-over-left, .drag-over-right)'), null);
+
+    await page.evaluate('Date.now = () => 1e12');
+    await page.click(tile('E'));
+    assert.equal(await selected(page), 'E', 'a click counts, also when the PC’s clock has been put back');
   }));
 
 test('covers lean again after a drag during which the strip was built anew', () =>
@@ -326,6 +338,21 @@ test('the arrows and Enter act on Home, and stand aside for whatever lies over i
       assert.equal(await isShown(page, `view-${view}`), true, `${view}: Escape closes the search that "/" has opened`);
     }
     assert.equal(await selected(page), 'D');
+  }));
+
+test('a screen reader hears the game that the arrows come to rest on, and then finds its name once', () =>
+  withHome({ storage: strip(6) }, async page => {
+    await rest(page, 800);
+    await page.$eval('#hub-spoken', region => {
+      const spoken: string[] = [];
+      new MutationObserver(() => region.textContent && spoken.push(region.textContent)).observe(region, {
+        childList: true,
+      });
+      Object.assign(window, { spoken });
+    });
+    for (let hop = 0; hop < 3; hop++) await page.keyboard.press('ArrowRight');
+    await page.waitForFunction('spoken.length && !document.getElementById("hub-spoken").textContent');
+    assert.deepEqual(await page.evaluate('spoken'), ['D']);
   }));
 
 test('Enter presses the control that Tab led to; after an arrow or a click it plays again', () =>

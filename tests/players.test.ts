@@ -128,17 +128,19 @@ test("Steam's trailer plays from the network, then from this PC while whole, and
   await waitFor(page, `${logged('failed to play locally')} && !${logged('stalled')}`);
 });
 
-test("a controller's first press lets the music begin, and its Circle leaves a fullscreen trailer", async () => {
+test("a controller's first press lets the music begin, and its Circle leaves a fullscreen trailer, as a click does", async () => {
   const { page } = await openHome([onSteam]);
   await waitFor(page, `${FILM_RUNS} && ${textOf('music-track')} === 'Finding theme…'`);
   const pad = await plugGamepad(page);
   await pad.press('up');
   await waitFor(page, `${textOf('music-kind')} === 'Full song (automatic)'`);
 
-  await page.evaluate(`document.getElementById('trailer-expand').click()`);
-  await waitFor(page, 'document.fullscreenElement');
-  await pad.press('circle');
-  await waitFor(page, '!document.fullscreenElement');
+  for (const leave of [() => pad.press('circle'), () => page.mouse.click(640, 450)]) {
+    await page.evaluate(`document.getElementById('trailer-expand').click()`);
+    await waitFor(page, 'document.fullscreenElement');
+    await leave();
+    await waitFor(page, '!document.fullscreenElement');
+  }
 });
 
 test('a broken stream gives way to the embed, whose refusal rests with Retry', async () => {
@@ -185,6 +187,15 @@ test("the video site plays trailer and song for the hub's page, and its own page
 
   await page.keyboard.press('Escape');
   await page.evaluate(`document.getElementById('tab-home').click()`);
+
+  // The embed keeps every tap, so on a tablet a button leads out.
+  await (await page.createCDPSession()).send('Emulation.setTouchEmulationEnabled', { enabled: true });
+  await waitFor(page, `document.querySelector('iframe#trailer-yt')`);
+  await page.evaluate(`document.getElementById('trailer-expand').click()`);
+  await waitFor(page, 'document.fullscreenElement');
+  await page.click('#trailer-leave');
+  await waitFor(page, '!document.fullscreenElement');
+
   await page.locator('#btn-watch-yt').click();
   const opened = await platform
     .browser()

@@ -23,6 +23,7 @@ import { playLabelFor, startPlayState } from './running/games.ts';
 import { closeRunMenu, runMenuOpen, startRunMenu } from './running/menu.ts';
 import { pollRunning, startRunningPoll } from './running/poll.ts';
 import { anyGameOrAppRuns, gameRunningEntry } from './running/running.ts';
+import { startSpokenGame } from './screen-reader.ts';
 import { startScrollCue, updateScrollDown } from './scroll-cue.ts';
 import { shownGame, state } from './state.ts';
 import { centerStrip, clampStrip, noteAppStripWrite, stripOwnScroll, updateStripFade } from './strip/camera.ts';
@@ -90,6 +91,7 @@ export function startHome() {
   startWiki();
   startScrollCue();
   startKeys();
+  startSpokenGame();
   startClock();
   startEventTicker();
   startPlayButton();

@@ -37,6 +37,14 @@ test('a theme is chosen with the keyboard alone, applies at once and stays', asy
   await page.click('#set-text-standard');
 });
 
+test('a switch shows whether it is on, also under one of Windows’ contrast themes', async () => {
+  const { page } = await openPage({ reducedMotion: true });
+  const session = await page.createCDPSession();
+  await session.send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value: 'active' }] });
+  const fillOf = (selector: string) => page.$eval(selector, part => getComputedStyle(part).backgroundImage);
+  assert.notEqual(await fillOf('.switch.on'), await fillOf('.switch:not(.on)'));
+});
+
 test('a processor switch saves, shows its new face and says what it does', async () => {
   const { page } = opened;
   await page.click('[data-set-tab="experimental"]');

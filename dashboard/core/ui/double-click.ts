@@ -5,15 +5,18 @@ import { topWindow } from './windows.ts';
 /** Marks the buttons that delete. */
 const DELETES = '[data-deletes]';
 
-let topAtFirstClick: HTMLElement | null = null;
+/** A film in fullscreen is left by a click, too. */
+const onTop = () => document.fullscreenElement ?? topWindow();
+
+let topAtFirstClick: Element | null = null;
 
 function isStray({ target }: MouseEvent) {
-  return topWindow() !== topAtFirstClick || (target instanceof Element && target.closest(DELETES) !== null);
+  return onTop() !== topAtFirstClick || (target instanceof Element && target.closest(DELETES) !== null);
 }
 
 export function watchDoubleClicks() {
   const onClick = (event: MouseEvent) => {
-    if (event.detail <= 1) topAtFirstClick = topWindow();
+    if (event.detail <= 1) topAtFirstClick = onTop();
     else if (isStray(event)) {
       event.preventDefault();
       event.stopImmediatePropagation();

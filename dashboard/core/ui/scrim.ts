@@ -2,7 +2,7 @@
 
 let press: Event | null = null;
 
-const pressed = () => (press?.target instanceof Element ? press.target : null);
+export const pressed = () => (press?.target instanceof Element ? press.target : null);
 
 export const pressBeganIn = (element: Element | null) => Boolean(element?.contains(pressed()) && pressed());
 

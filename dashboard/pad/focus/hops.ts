@@ -66,9 +66,9 @@ function alongRow(focus: HTMLElement, dx: number) {
   return dx < 0 && focus.matches(ROW_ENDS) ? focus.closest<HTMLElement>(ROWS) : null;
 }
 
-/** An open choice list floats over the controls beside its button. */
-const openListOf = (focus: HTMLElement) =>
-  focus.matches('.dd-btn[aria-expanded="true"]') ? document.querySelector('.dd-menu:not(.hidden)') : null;
+/** An open menu floats over whatever lies beside its button. */
+const openMenuOf = (focus: HTMLElement) =>
+  focus.matches('[aria-expanded="true"]') ? [...document.querySelectorAll(MENUS)].find(padReallyVisible) : null;
 
 /**
  * Rows slide past the top bar, a window's heading and floating buttons, which would catch the focus on its way.
@@ -83,7 +83,7 @@ function nextInDirection(focus: HTMLElement, candidates: Candidate[], dx: number
   };
   const bar = document.querySelector('.topbar');
   const grid = focus.closest('.lib-grid');
-  const region = openListOf(focus) ?? focus.closest(`${MENUS}, .topbar`) ?? innerScroller(focus, 'y');
+  const region = openMenuOf(focus) ?? focus.closest(`${MENUS}, .topbar`) ?? innerScroller(focus, 'y');
   const near =
     (grid && pickWhere(el => grid.contains(el))) ??
     pickWhere(el => (region ? region.contains(el) : !bar?.contains(el)));

@@ -47,6 +47,12 @@ async function toggleFullscreen() {
   await change.catch(error => trailerDiag(`fullscreen was refused: ${error.message}`));
 }
 
+/** By a click anywhere on the film, which has no use for one. */
+function leaveByClick({ target }: MouseEvent) {
+  const isRetry = byId('trailer-retry').contains(target as Node);
+  if (document.fullscreenElement && !isRetry) void toggleFullscreen();
+}
+
 function watch(event: MouseEvent) {
   if (!watchSteamAppid) return;
   event.preventDefault();
@@ -60,5 +66,6 @@ export function wireBox({ toggleMute, playAgain, retry }: TrailerPlayer) {
     if (!document.fullscreenElement) playAgain();
     void toggleFullscreen();
   });
+  byId('trailer-frame').addEventListener('click', leaveByClick);
   byId('btn-watch-yt').addEventListener('click', watch);
 }
