@@ -45,6 +45,15 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
 
   const isSaved = () => !isComplete || changes === savedChanges;
 
+  function saveAtOnce() {
+    // A write that is under way holds less than this one, and would end after it.
+    attempt(() => blockingFiles.remove(`${file()}.tmp`));
+    attempt(() => {
+      replaceText(blockingFiles, file(), content(), `${file()}.last.tmp`);
+      savedChanges = changes;
+    });
+  }
+
   async function save() {
     if (isBusy || isSaved() || (pause && freeSpace() > ROOM_TO_WAIT)) return;
     clearTimeout(pause);
@@ -56,14 +65,16 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
     const upTo = changes;
     try {
       await replaceContent(files, file(), content());
-      // The end of the hub may have saved more meanwhile.
-      savedChanges = Math.max(savedChanges, upTo);
+      // The end of the hub has saved more meanwhile, and this came over it.
+      if (savedChanges > upTo) saveAtOnce();
+      else savedChanges = upTo;
     } catch (error) {
       console.warn(`[brisvalegamehub] the copy of page storage could not be written: ${messageOf(error)}`);
     }
     setTimeout(() => {
       isBusy = false;
-      if (changes > upTo) void save();
+      // A pause that ended meanwhile calls nobody again.
+      if (changes > upTo || !pause) void save();
     }, SHORTEST_PAUSE_MS).unref();
   }
 
@@ -73,11 +84,7 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
   }
 
   app.on('beforeQuit', () => {
-    if (isSaved()) return;
-    // A write that is under way holds less than this one, and would end after it.
-    attempt(() => blockingFiles.remove(`${file()}.tmp`));
-    attempt(() => replaceText(blockingFiles, file(), content(), `${file()}.last.tmp`));
-    savedChanges = changes;
+    if (!isSaved()) saveAtOnce();
   });
 
   const handlers: Pick<HostHandlers, 'copyStorage' | 'isDriveFull'> = {
