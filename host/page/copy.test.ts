@@ -5,6 +5,7 @@ import { type TestContext, test } from 'node:test';
 import { setImmediate } from 'node:timers/promises';
 import { STORAGE_REVISION } from '../../bridge/host.ts';
 import { makeUpPlatform } from '../../tests/made-up-platform.ts';
+import { noSpace, writeAtOnce } from '../../tests/storage.ts';
 import { createStorageHandOff } from './storage.ts';
 
 /** Page storage after so many changes. */
@@ -13,15 +14,8 @@ const at = (revision: number, pins: string) => ({ pins, [STORAGE_REVISION]: Stri
 function hubOf(t: TestContext) {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const { platform, root, appEvents } = makeUpPlatform(t);
-  const { files, blockingFiles } = platform;
-  t.mock.method(blockingFiles, 'freeSpace', () => 2 ** 40);
-  // Without waiting for the disk, every write that is due has ended a moment later, however busy the machine is.
-  Object.assign(files, {
-    makeDir: async path => blockingFiles.makeDir(path),
-    write: async (path, data) => blockingFiles.write(path, data),
-    rename: async (from, to) => blockingFiles.rename(from, to),
-    remove: async path => blockingFiles.remove(path),
-  } satisfies Partial<typeof files>);
+  t.mock.method(platform.blockingFiles, 'freeSpace', () => 2 ** 40);
+  writeAtOnce(platform);
   const file = join(root, 'AppData/Profile/page-storage.json');
   async function start() {
     const handOff = createStorageHandOff(platform);
@@ -85,19 +79,19 @@ test('nothing waits a minute on a drive that a download could fill meanwhile', a
   assert.deepEqual(written(), at(3, '[1,2,3]'));
 });
 
-test('a write that fails after the end of the pause is tried again', async t => {
+test('a write that fails after the end of the pause is tried again, and counts as a full drive for want of room', async t => {
   const { platform, start, written, pass } = hubOf(t);
   const { tell } = await start();
   t.mock.method(console, 'warn', () => {});
   const { mock } = t.mock.method(platform.files, 'write', async () => {
     t.mock.timers.tick(60_000);
-    throw new Error('EIO: i/o error, write');
+    noSpace();
   });
   tell(at(1, '[1]'), true);
   await pass(0);
   mock.restore();
   await pass(1);
-  assert.deepEqual(written(), at(1, '[1]'));
+  assert.deepEqual(written(), at(1_000_001, '[1]'));
 });
 
 test('a write that is under way when the hub closes does not take the place of the last one', async t => {
@@ -111,13 +105,14 @@ test('a write that is under way when the hub closes does not take the place of t
 });
 
 test('only a storage that has missed changes is given the copy', async t => {
-  const { appEvents, start } = hubOf(t);
+  const { appEvents, start, pass } = hubOf(t);
   const first = await start();
   assert.deepEqual(first.handedTo(0), {}, 'a new profile');
   first.tell(at(4, '[]'), true);
   first.tell(at(5, '[1]'));
   assert.deepEqual(first.handedTo(0), at(5, '[1]'), 'lost while the hub runs, and the page loads once more');
   appEvents.emit('beforeQuit');
+  await pass(0);
 
   const { handedTo, setOrigin } = await start();
   assert.deepEqual([0, 4, 5, 6].map(handedTo), [at(5, '[1]'), at(5, '[1]'), {}, {}]);
@@ -133,9 +128,7 @@ test('a full drive leaves the old copy; once there is room, the new one counts f
 
   const { blockingFiles } = platform;
   t.mock.method(console, 'warn', () => {});
-  const write = t.mock.method(blockingFiles, 'write', () => {
-    throw Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
-  });
+  const write = t.mock.method(blockingFiles, 'write', noSpace);
   const space = t.mock.method(blockingFiles, 'freeSpace', () => 1000);
   tell(at(2, '[1,2]'));
   assert.equal(handlers.isDriveFull({}), true);
@@ -146,7 +139,7 @@ test('a full drive leaves the old copy; once there is room, the new one counts f
   for (const { mock } of [write, space]) mock.restore();
   assert.equal(handlers.isDriveFull({}), false);
   await pass(60);
-  assert.deepEqual(written(), at(3, '[1,2]'));
+  assert.deepEqual(written(), at(1_000_002, '[1,2]'));
 });
 
 test('a start on a full drive never writes a copy before the page has told all', async t => {
