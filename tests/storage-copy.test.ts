@@ -59,7 +59,7 @@ function hubOf(t: TestContext) {
   };
   writeAtOnce(platform);
   t.mock.method(performance, 'now', () => now);
-  for (const level of ['info', 'warn'] as const) t.mock.method(console, level, () => {});
+  t.mock.method(console, 'info', () => {});
 
   function leave(bytes: number) {
     room = bytes;
@@ -89,7 +89,7 @@ function hubOf(t: TestContext) {
     async start() {
       t.mock.timers.reset();
       t.mock.timers.enable({ apis: ['setTimeout'] });
-      const { handlers, readOldStorage } = createStorageHandOff(platform);
+      const { handlers, readOldStorage } = createStorageHandOff({ platform, mainDiag() {} });
       handlers.ackMigratedStore({});
       await readOldStorage(platform.windows.open({ title: 'hub', width: 1, height: 1 }));
       Object.assign(desktop, {

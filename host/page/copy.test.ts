@@ -17,8 +17,9 @@ function hubOf(t: TestContext) {
   t.mock.method(platform.blockingFiles, 'freeSpace', () => 2 ** 40);
   writeAtOnce(platform);
   const file = join(root, 'AppData/Profile/page-storage.json');
+  const log: string[] = [];
   async function start() {
-    const handOff = createStorageHandOff(platform);
+    const handOff = createStorageHandOff({ platform, mainDiag: (tag, line) => log.push(`[${tag}] ${line}`) });
     // Nothing older is looked for.
     handOff.handlers.ackMigratedStore({});
     await handOff.readOldStorage(platform.windows.open({ title: 'hub', width: 1, height: 1 }));
@@ -37,7 +38,7 @@ function hubOf(t: TestContext) {
       await setImmediate();
     }
   }
-  return { platform, file, appEvents, start, written, pass };
+  return { platform, file, appEvents, log, start, written, pass };
 }
 
 test('what the page stores is written at most once a minute, and when the hub closes', async t => {
@@ -82,7 +83,6 @@ test('nothing waits a minute on a drive that a download could fill meanwhile', a
 test('a write that fails after the end of the pause is tried again, and counts as a full drive for want of room', async t => {
   const { platform, start, written, pass } = hubOf(t);
   const { tell } = await start();
-  t.mock.method(console, 'warn', () => {});
   const { mock } = t.mock.method(platform.files, 'write', async () => {
     t.mock.timers.tick(60_000);
     noSpace();
@@ -127,7 +127,6 @@ test('a full drive leaves the old copy; once there is room, the new one counts f
   await pass(0);
 
   const { blockingFiles } = platform;
-  t.mock.method(console, 'warn', () => {});
   const write = t.mock.method(blockingFiles, 'write', noSpace);
   const space = t.mock.method(blockingFiles, 'freeSpace', () => 1000);
   tell(at(2, '[1,2]'));
@@ -140,6 +139,24 @@ test('a full drive leaves the old copy; once there is room, the new one counts f
   assert.equal(handlers.isDriveFull({}), false);
   await pass(60);
   assert.deepEqual(written(), at(1_000_002, '[1,2]'));
+});
+
+test('the diagnostics say once why the copy cannot be written, and again after it could', async t => {
+  const { platform, log, start, pass } = hubOf(t);
+  const { tell } = await start();
+  const isReadOnly = () => {
+    throw new Error('EPERM: operation not permitted, rename');
+  };
+  const line = '[app] the copy of page storage could not be written: EPERM: operation not permitted, rename';
+  for (const revision of [1, 2]) {
+    const { mock } = t.mock.method(platform.files, 'rename', isReadOnly);
+    tell(at(revision, '[]'), true);
+    await pass(300);
+    assert.ok(mock.callCount() > 3);
+    assert.deepEqual(log, Array(revision).fill(line));
+    mock.restore();
+    await pass(60);
+  }
 });
 
 test('a start on a full drive never writes a copy before the page has told all', async t => {
@@ -156,7 +173,6 @@ test('a copy that cannot be read is asked again at the next start, and a damaged
   const { platform, file, start, pass } = hubOf(t);
   (await start()).tell(at(1, '[1]'), true);
   await pass(0);
-  t.mock.method(console, 'warn', () => {});
   const failure = Object.assign(new Error('EIO: i/o error, read'), { code: 'EIO' });
   const { mock } = t.mock.method(platform.files, 'readText', async () => Promise.reject(failure));
   assert.equal((await start()).handedTo(0), null);

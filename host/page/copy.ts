@@ -4,11 +4,11 @@ import type { HostHandlers } from '../../bridge/desktop.ts';
 import { STORAGE_REVISION } from '../../bridge/host.ts';
 import { attempt } from '../../common/attempt.ts';
 import { fieldsOf, parsedJson } from '../../common/records.ts';
-import { messageOf } from '../../common/words.ts';
+import { diagReason } from '../../common/words.ts';
 import { readIfThere } from '../../platform/held-file.ts';
 import { joinPath } from '../../platform/paths.ts';
-import type { Platform } from '../../platform/platform.ts';
 import { replaceContent, replaceText } from '../../platform/replace-file.ts';
+import type { HostParts } from '../parts.ts';
 
 /** Between two writes. What changes meanwhile waits for the next one, or for the end of the hub. */
 const PAUSE_MS = 60_000;
@@ -23,7 +23,8 @@ const FAR_AHEAD = 1_000_000;
 
 export type Snapshot = Record<string, string>;
 
-export function createStorageCopy({ app, files, blockingFiles }: Platform) {
+export function createStorageCopy({ platform, mainDiag }: Pick<HostParts, 'platform' | 'mainDiag'>) {
+  const { app, files, blockingFiles } = platform;
   const file = () => joinPath(app.profileDir(), 'page-storage.json');
   let entries = new Map<string, string>();
   /** Whether the page has told us all that it stores: nothing is written before. */
@@ -31,6 +32,8 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
   let wasDriveFull = false;
   let changes = 0;
   let savedChanges = 0;
+  /** Why the last write failed; "" when it did not. A file that stays read-only is told once, not every minute. */
+  let failure = '';
   let isBusy = false;
   let pause: ReturnType<typeof setTimeout> | undefined;
 
@@ -73,9 +76,12 @@ export function createStorageCopy({ app, files, blockingFiles }: Platform) {
       // The end of the hub has saved more meanwhile, and this came over it.
       if (savedChanges > upTo) saveAtOnce();
       else savedChanges = upTo;
+      failure = '';
     } catch (error) {
       wasDriveFull ||= (error as NodeJS.ErrnoException).code === 'ENOSPC';
-      console.warn(`[brisvalegamehub] the copy of page storage could not be written: ${messageOf(error)}`);
+      const reason = diagReason(error);
+      if (reason !== failure) mainDiag('app', `the copy of page storage could not be written: ${reason}`);
+      failure = reason;
     }
     setTimeout(() => {
       isBusy = false;
