@@ -110,6 +110,7 @@ export interface RunningApp {
 }
 
 export interface RunningQuery {
+  /** Programs, and for apps of the Microsoft Store the links that open them. */
   exes: string[];
   dirs: string[];
   apps: RunningApp[];
@@ -132,6 +133,7 @@ export interface RunningState {
 
 export interface RunningTarget {
   pid: number;
+  /** As in `RunningQuery`: a program, or the link of a Store app. */
   exe: string;
   dir: string;
   title: string;
