@@ -31,7 +31,7 @@ export function createHub({ platform, diagnostics, updates }: HubParts) {
   const { app } = platform;
   const { mainDiag } = diagnostics;
   const windowMode = createWindowMode(platform);
-  const storage = createStorageHandOff(platform);
+  const storage = createStorageHandOff({ platform, mainDiag });
   const mainWindow = createMainWindow({ platform, mainDiag, windowMode, storage });
   const { getWindow, push } = mainWindow;
   const parts: HostParts = { platform, mainDiag, getWindow, push, pageHasUserStorage: storage.pageHasUserStorage };

@@ -1,4 +1,5 @@
-// Page storage for tests without a page.
+// Page storage for tests without a page, and the disk below it.
+import type { Platform } from '../platform/platform.ts';
 
 /** With `room`, the number of characters it takes, like the real one when it fills up. */
 export function storageOf(entries: Record<string, unknown>, room = Number.POSITIVE_INFINITY): Storage {
@@ -38,3 +39,17 @@ export function contentsOf(storage: Storage): Record<string, unknown> {
 /** Puts a storage in the place where page code looks for it. */
 export const useStorage = (storage: Storage) =>
   Object.defineProperty(globalThis, 'localStorage', { value: storage, configurable: true });
+
+/** Without waiting for the disk, every write that is due has ended a moment later, however busy the machine is. */
+export const writeAtOnce = ({ files, blockingFiles }: Platform) =>
+  Object.assign(files, {
+    makeDir: async path => blockingFiles.makeDir(path),
+    write: async (path, data) => blockingFiles.write(path, data),
+    rename: async (from, to) => blockingFiles.rename(from, to),
+    remove: async path => blockingFiles.remove(path),
+  } satisfies Partial<Platform['files']>);
+
+/** How a write fails on a full drive. */
+export function noSpace(): never {
+  throw Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
+}

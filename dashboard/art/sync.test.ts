@@ -1,11 +1,11 @@
-import '../core/pretend-host.ts';
+import '../../tests/made-up-host.ts';
 
 import assert from 'node:assert/strict';
 import { beforeEach, mock, test } from 'node:test';
 import type { ArtGameItem, ArtState, PinDescriptor } from '../../bridge/media.ts';
+import { answers, takeCalls } from '../../tests/made-up-host.ts';
 import { storageOf, useStorage } from '../../tests/storage.ts';
 import { announce } from '../core/events.ts';
-import { answers, takeCalls } from '../core/pretend-host.ts';
 import { GAMES } from '../core/stores/library.ts';
 import { overrides } from '../core/stores/overrides.ts';
 import { pinOrder } from '../core/stores/pins.ts';

@@ -1,10 +1,10 @@
-import './pretend-host.ts';
+import '../../tests/made-up-host.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { setImmediate as settled } from 'node:timers/promises';
+import { answers, takeCalls } from '../../tests/made-up-host.ts';
 import { on } from './events.ts';
 import { missedNetwork, watchNetwork } from './network.ts';
-import { answers, takeCalls } from './pretend-host.ts';
 
 test('all hear once that the network is back, however often it was missed, and nothing of a service that is down', async t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });

@@ -1,8 +1,8 @@
 // What the players' tests share: a clock that they turn by hand, and the log. Import it before the page's modules.
 import { setImmediate as settled } from 'node:timers/promises';
+import { answers } from '../../tests/made-up-host.ts';
 import { storageOf, useStorage } from '../../tests/storage.ts';
 import { diagLines } from '../core/diag.ts';
-import { answers } from '../core/pretend-host.ts';
 import type { Clock } from './clock.ts';
 
 useStorage(storageOf({}));

@@ -7,7 +7,7 @@ import { createStorageHandOff } from './storage.ts';
 /** A start of the hub up to the point where its page may load. */
 async function readOldStorage(t: TestContext, options: MadeUpOptions, ending: 'loaded' | 'loadFailed' = 'loaded') {
   const { platform, windows } = makeUpPlatform(t, options);
-  const handOff = createStorageHandOff(platform);
+  const handOff = createStorageHandOff({ platform, mainDiag() {} });
   const hub = platform.windows.open({ title: 'hub', width: 1, height: 1 });
   const reading = handOff.readOldStorage(hub);
   windows[1]?.emit(ending, '');
@@ -28,7 +28,7 @@ test('the old storage is handed over until a served page has taken it and the en
   t.mock.timers.tick(3000);
   await handOff.readOldStorage(hub);
   assert.equal(windows.length, 2);
-  const nextStart = createStorageHandOff(platform);
+  const nextStart = createStorageHandOff({ platform, mainDiag() {} });
   await nextStart.readOldStorage(hub);
   assert.equal(windows.length, 2);
   assert.deepEqual(nextStart.handlers.getMigratedStore({ revision: 0 }), {});
@@ -37,7 +37,7 @@ test('the old storage is handed over until a served page has taken it and the en
 test('an old page whose pictures never arrive is read all the same', async t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const { platform } = makeUpPlatform(t, { runScript: async () => ({ note: 'old' }) });
-  const handOff = createStorageHandOff(platform);
+  const handOff = createStorageHandOff({ platform, mainDiag() {} });
   const reading = handOff.readOldStorage(platform.windows.open({ title: 'hub', width: 1, height: 1 }));
   t.mock.timers.tick(15_000);
   await setImmediate();
@@ -53,7 +53,7 @@ test('a page on another port loses its storage, so the old one is kept for the n
   assert.equal(handOff.handlers.serverFixedPort({}), false);
   assert.equal(handOff.pageHasUserStorage(), false);
 
-  const reading = createStorageHandOff(platform).readOldStorage(hub);
+  const reading = createStorageHandOff({ platform, mainDiag() {} }).readOldStorage(hub);
   windows[2]?.emit('loaded', '');
   await reading;
   assert.equal(windows.length, 3);

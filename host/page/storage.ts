@@ -4,9 +4,10 @@
 import type { HostHandlers } from '../../bridge/desktop.ts';
 import type { TakenPort } from '../../bridge/host.ts';
 import { attempt } from '../../common/attempt.ts';
-import { messageOf } from '../../common/words.ts';
+import { diagReason } from '../../common/words.ts';
 import { joinPath } from '../../platform/paths.ts';
-import type { Platform, ShellWindow } from '../../platform/platform.ts';
+import type { ShellWindow } from '../../platform/platform.ts';
+import type { HostParts } from '../parts.ts';
 import { createStorageCopy, type Snapshot } from './copy.ts';
 import { DASHBOARD_FILE } from './server.ts';
 
@@ -45,9 +46,9 @@ type PageOrigin = 'usual port' | 'other port' | 'disk';
 
 export type StorageHandOff = ReturnType<typeof createStorageHandOff>;
 
-export function createStorageHandOff(platform: Platform) {
+export function createStorageHandOff({ platform, mainDiag }: Pick<HostParts, 'platform' | 'mainDiag'>) {
   const { app, blockingFiles, windows } = platform;
-  const copy = createStorageCopy(platform);
+  const copy = createStorageCopy({ platform, mainDiag });
   const marker = () => joinPath(app.profileDir(), 'localstorage-migrated-v023.txt');
   let migratedStore: Snapshot | null = null;
   let origin: PageOrigin = 'usual port';
@@ -126,7 +127,7 @@ export function createStorageHandOff(platform: Platform) {
       const entries = Object.keys(migratedStore ?? {}).length;
       if (entries) console.log(`[brisvalegamehub] ${entries} entries taken from the previous file origin`);
       await copy.read().catch(error => {
-        console.warn(`[brisvalegamehub] the copy of page storage could not be read: ${messageOf(error)}`);
+        mainDiag('app', `the copy of page storage could not be read: ${diagReason(error)}`);
         migratedStore = null;
       });
     },

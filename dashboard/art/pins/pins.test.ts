@@ -1,9 +1,9 @@
-import '../../core/pretend-host.ts';
+import '../../../tests/made-up-host.ts';
 
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { PinStoreEntry } from '../../../bridge/media.ts';
-import { answers } from '../../core/pretend-host.ts';
+import { answers } from '../../../tests/made-up-host.ts';
 import { MUSIC_FULL } from '../../core/stores/baked.ts';
 import { overrides } from '../../core/stores/overrides.ts';
 import { pinOrder } from '../../core/stores/pins.ts';

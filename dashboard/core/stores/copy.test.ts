@@ -13,6 +13,7 @@ const host = {
 Object.assign(globalThis, { desktop: host });
 
 const { on } = await import('../events.ts');
+const { STORAGE_IS_WHOLE } = await import('./copy.ts');
 const { copyStorage, markAsCache, putAside, writeText } = await import('./storage.ts');
 
 markAsCache('news');
@@ -23,14 +24,15 @@ test('the host learns of every change but those of caches, and nothing of a stor
   writeText('pins', '[2]');
   assert.deepEqual(host.told, []);
 
-  const storage = storageOf({ pins: '[1]', odd: '{', news: 'long', [STORAGE_REVISION]: '7' });
+  const counted = { [STORAGE_REVISION]: '7', [STORAGE_IS_WHOLE]: '1' };
+  const storage = storageOf({ pins: '[1]', odd: '{', news: 'long', ...counted });
   useStorage(storage);
   copyStorage();
   for (const _time of [1, 2]) writeText('pins', '[1,2]');
   writeText('news', 'longer');
   putAside('odd');
   assert.deepEqual(host.told.splice(0), [
-    [{ pins: '[1]', odd: '{', [STORAGE_REVISION]: '7' }, true],
+    [{ pins: '[1]', odd: '{', ...counted }, true],
     [{ pins: '[1,2]', [STORAGE_REVISION]: '8' }],
     [{ odd: null, [STORAGE_REVISION]: '9' }],
     [{ 'damaged1-odd': '{', [STORAGE_REVISION]: '10' }],

@@ -5,6 +5,19 @@ import { askHost, desktopCall } from '../desktop.ts';
 
 const ANSWER_HOLDS_MS = 1000;
 
+/** Stored together with everything else, and never again: what is left of a storage that was thrown away lacks it. */
+export const STORAGE_IS_WHOLE = 'zolvarin-storage-whole-v1';
+
+/** How many changes a storage has seen; 0 for one that the hub has not used yet, and for what is left of one. */
+export const revisionOf = (storage: Storage) =>
+  storage.getItem(STORAGE_IS_WHOLE) === null ? 0 : Number(storage.getItem(STORAGE_REVISION));
+
+/** Comes last: where anything is missing, the next start takes the copy once more. */
+export function markWhole(storage: Storage, revision: string) {
+  storage.setItem(STORAGE_REVISION, revision);
+  storage.setItem(STORAGE_IS_WHOLE, '1');
+}
+
 /** 0 as long as there is no copy. */
 let revision = 0;
 

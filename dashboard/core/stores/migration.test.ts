@@ -2,10 +2,13 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { STORAGE_REVISION } from '../../../bridge/host.ts';
 import { contentsOf, storageOf } from '../../../tests/storage.ts';
+import { STORAGE_IS_WHOLE } from './copy.ts';
 import { importOldStorage, renameOldKeys } from './migration.ts';
 
-/** What a storage holds once it has taken over what there was. */
-const used = { [STORAGE_REVISION]: 1 };
+/** What a storage holds besides, after so many changes. */
+const whole = (revision: number) => ({ [STORAGE_REVISION]: revision, [STORAGE_IS_WHOLE]: 1 });
+/** Once it has taken over what there was. */
+const used = whole(1);
 
 const hostWith = (snapshot: Record<string, string> | null) => {
   const host = {
@@ -85,15 +88,15 @@ test('an entry too large for the storage does not hold back the others', () => {
 
 test('a storage that has missed changes holds what its copy does, and nothing else', () => {
   const copy = { 'zolvarin-pins-v1': '["570"]', [STORAGE_REVISION]: '7' };
-  for (const found of [{}, { 'zolvarin-custom-games-v1': [{ id: 'b' }], news: 'new' }, { [STORAGE_REVISION]: 6 }]) {
+  for (const found of [{}, { 'zolvarin-custom-games-v1': [{ id: 'b' }], news: 'new' }, whole(6)]) {
     const storage = storageOf(found);
     importOldStorage(storage, 'http:', hostWith(copy));
-    assert.deepEqual(contentsOf(storage), { 'zolvarin-pins-v1': ['570'], [STORAGE_REVISION]: 7 });
+    assert.deepEqual(contentsOf(storage), { 'zolvarin-pins-v1': ['570'], ...whole(7) });
   }
 });
 
 test('a library that the user has emptied stays empty, whatever an older version has stored', () => {
-  const emptied = { 'zolvarin-custom-games-v1': [], [STORAGE_REVISION]: 7 };
+  const emptied = { 'zolvarin-custom-games-v1': [], ...whole(7) };
   const storage = storageOf(emptied);
   importOldStorage(storage, 'http:', hostWith({ 'zolvarin-custom-games-v1': '[{"id":"a"}]' }));
   assert.deepEqual(contentsOf(storage), emptied);

@@ -4,6 +4,7 @@ import { STORAGE_REVISION } from '../../../bridge/host.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { isRecord, itemsOf, parsedJson } from '../../../common/records.ts';
 import { playbackDiag } from '../diag.ts';
+import { markWhole, revisionOf, STORAGE_IS_WHOLE } from './copy.ts';
 
 const OLD_PREFIX = 'game-dashboard-';
 const PREFIX = 'zolvarin-';
@@ -52,11 +53,10 @@ function holdsLibrary(textOf: (key: string) => string | null | undefined) {
   });
 }
 
-/** The revision comes last: where anything is missing, the next start takes the copy once more. */
 function takeCopy(storage: Storage, copy: Record<string, string>, revision: string) {
   storage.clear();
   for (const [key, text] of Object.entries(copy)) storage.setItem(key, text);
-  storage.setItem(STORAGE_REVISION, revision);
+  markWhole(storage, revision);
 }
 
 /**
@@ -85,9 +85,9 @@ function takeOldStorage(storage: Storage, old: Record<string, string>, hasLibrar
 export function importOldStorage(storage: Storage, protocol: string, host: StoreHandOff | undefined) {
   if (!/^https?:$/.test(protocol) || !host?.getMigratedStore) return;
   try {
-    const revision = Number(storage.getItem(STORAGE_REVISION));
+    const revision = revisionOf(storage);
     const snapshot = host.getMigratedStore(revision);
-    const { [STORAGE_REVISION]: copied, ...entries } = snapshot ?? {};
+    const { [STORAGE_REVISION]: copied, [STORAGE_IS_WHOLE]: _, ...entries } = snapshot ?? {};
     if (copied) {
       takeCopy(storage, entries, copied);
       playbackDiag('app', `page storage has missed changes (${revision} of ${copied}) and was filled from its copy`);
@@ -97,7 +97,7 @@ export function importOldStorage(storage: Storage, protocol: string, host: Store
       if (!snapshot && !hasLibrary) return;
       if (snapshot) {
         takeOldStorage(storage, entries, hasLibrary);
-        attempt(() => storage.setItem(STORAGE_REVISION, '1'));
+        attempt(() => markWhole(storage, '1'));
       }
     }
     host.ackMigratedStore?.().catch(() => {});

@@ -1,10 +1,9 @@
 // Page storage, where everything of the user's lives. It may be full, blocked or hold anything,
 // so nothing here throws.
-import { STORAGE_REVISION } from '../../../bridge/host.ts';
 import { attempt } from '../../../common/attempt.ts';
 import { playbackDiag } from '../diag.ts';
 import { announce } from '../events.ts';
-import { copyChange, isDriveFull, startCopy } from './copy.ts';
+import { copyChange, isDriveFull, revisionOf, startCopy } from './copy.ts';
 
 /** Why something found no room, to end a sentence with. */
 export const whatIsFull = () => (isDriveFull() ? 'the drive is full' : "the hub's storage is full");
@@ -115,11 +114,11 @@ export function once(marker: string, pass: () => unknown) {
 
 /**
  * Gives the host a copy of everything but caches, once every module has marked its own.
- * A storage without a revision still waits for what it has lost, and must not replace the copy of that.
+ * A storage that is not whole still waits for what it has lost, and must not replace the copy of that.
  */
 export function copyStorage() {
   const storage = pageStorage();
-  if (!storage || readText(STORAGE_REVISION) === null) return;
+  if (!storage || !revisionOf(storage)) return;
   const keys = Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? '');
   startCopy(Object.fromEntries(keys.filter(key => !caches.has(key)).map(key => [key, readText(key) ?? ''])));
 }

@@ -1,8 +1,8 @@
-import '../../core/pretend-host.ts';
+import '../../../tests/made-up-host.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SteamStatus } from '../../../bridge/steam.ts';
-import { answers } from '../../core/pretend-host.ts';
+import { answers } from '../../../tests/made-up-host.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { pretend } from '../../core/testing.ts';
 import { steam } from '../../steam/api.ts';

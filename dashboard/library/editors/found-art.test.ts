@@ -1,4 +1,4 @@
-import '../../core/pretend-host.ts';
+import '../../../tests/made-up-host.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { contentsOf, storageOf, useStorage } from '../../../tests/storage.ts';

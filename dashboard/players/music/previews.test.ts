@@ -1,8 +1,8 @@
 import './testing.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { answers } from '../../../tests/made-up-host.ts';
 import { art } from '../../art/api.ts';
-import { answers } from '../../core/pretend-host.ts';
 import { MUSIC_BAKED } from '../../core/stores/baked.ts';
 import { ov, overrides } from '../../core/stores/overrides.ts';
 import { settings } from '../../core/stores/settings.ts';

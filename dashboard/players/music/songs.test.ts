@@ -1,7 +1,7 @@
 import './testing.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { answers, takeCalls } from '../../core/pretend-host.ts';
+import { answers, takeCalls } from '../../../tests/made-up-host.ts';
 import { MUSIC_FULL } from '../../core/stores/baked.ts';
 import { ov, overrides } from '../../core/stores/overrides.ts';
 import { settings } from '../../core/stores/settings.ts';

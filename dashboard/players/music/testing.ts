@@ -1,8 +1,8 @@
 // The music with made-up outputs and services, for tests without a page.
 import '../testing.ts';
 
+import { answers, takeCalls } from '../../../tests/made-up-host.ts';
 import { storageOf, useStorage } from '../../../tests/storage.ts';
-import { answers, takeCalls } from '../../core/pretend-host.ts';
 import type { ViewName } from '../../core/stores/model.ts';
 import { settings } from '../../core/stores/settings.ts';
 import { gameOf, pretend } from '../../core/testing.ts';

@@ -1,7 +1,7 @@
 import '../testing.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { answers, takeCalls } from '../../core/pretend-host.ts';
+import { answers, takeCalls } from '../../../tests/made-up-host.ts';
 import { GAMES } from '../../core/stores/library.ts';
 import type { LibraryGame } from '../../core/stores/model.ts';
 import { liveTrailerCache, setTrailerVerdict, ytEntry } from '../../core/stores/trailers.ts';

@@ -1,8 +1,8 @@
 import '../testing.ts';
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { answers, takeCalls } from '../../../tests/made-up-host.ts';
 import { art } from '../../art/api.ts';
-import { answers, takeCalls } from '../../core/pretend-host.ts';
 import { overrides } from '../../core/stores/overrides.ts';
 import { LIVE_YT_TRAILERS, liveTrailerCache, setTrailerVerdict } from '../../core/stores/trailers.ts';
 import { gameOf, pretend } from '../../core/testing.ts';
