@@ -95,6 +95,21 @@ test('a storage that has missed changes holds what its copy does, and nothing el
   }
 });
 
+test('a storage of a version that marked none as whole stands, unless its copy has counted further', () => {
+  const copy = { 'zolvarin-pins-v1': '["570"]', [STORAGE_REVISION]: '7' };
+  const cases: [found: number, copy: Record<string, string>, pins: string[], revision: number][] = [
+    [9, copy, ['620'], 9],
+    [7, copy, ['620'], 7],
+    [6, copy, ['570'], 7],
+    [9, { ...copy, [STORAGE_IS_WHOLE]: '1' }, ['570'], 7],
+  ];
+  for (const [found, left, pins, revision] of cases) {
+    const storage = storageOf({ 'zolvarin-pins-v1': ['620'], [STORAGE_REVISION]: found });
+    importOldStorage(storage, 'http:', hostWith(left));
+    assert.deepEqual(contentsOf(storage), { 'zolvarin-pins-v1': pins, ...whole(revision) }, `${found}`);
+  }
+});
+
 test('a library that the user has emptied stays empty, whatever an older version has stored', () => {
   const emptied = { 'zolvarin-custom-games-v1': [], ...whole(7) };
   const storage = storageOf(emptied);

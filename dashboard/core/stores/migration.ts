@@ -53,6 +53,10 @@ function holdsLibrary(textOf: (key: string) => string | null | undefined) {
   });
 }
 
+/** Up to 0.6.1 neither a storage nor its copy was marked as whole, and the copy may be the older one. */
+const standsUnmarked = (storage: Storage, copy: Record<string, string>) =>
+  !(STORAGE_IS_WHOLE in copy) && Number(storage.getItem(STORAGE_REVISION)) >= Number(copy[STORAGE_REVISION]);
+
 function takeCopy(storage: Storage, copy: Record<string, string>, revision: string) {
   storage.clear();
   for (const [key, text] of Object.entries(copy)) storage.setItem(key, text);
@@ -88,7 +92,9 @@ export function importOldStorage(storage: Storage, protocol: string, host: Store
     const revision = revisionOf(storage);
     const snapshot = host.getMigratedStore(revision);
     const { [STORAGE_REVISION]: copied, [STORAGE_IS_WHOLE]: _, ...entries } = snapshot ?? {};
-    if (copied) {
+    if (snapshot && copied && standsUnmarked(storage, snapshot)) {
+      markWhole(storage, storage.getItem(STORAGE_REVISION) ?? copied);
+    } else if (copied) {
       takeCopy(storage, entries, copied);
       playbackDiag('app', `page storage has missed changes (${revision} of ${copied}) and was filled from its copy`);
     } else if (!revision) {
