@@ -1,6 +1,7 @@
 // The hub's lasting helper: it tells what runs and which windows there are, and brings one of them to the front.
 import type { HelperProcess } from '../../../platform.ts';
 import type { PcParts } from '../parts.ts';
+import type { PcProcess } from '../processes.ts';
 import { type HelperStart, helper, say } from './helpers.ts';
 
 type Answers = Record<string, (handle: number) => string | string[]>;
@@ -16,6 +17,10 @@ export function desktopHelper(
   const staysMinimised = (handle: number) =>
     !script.includes('PostMessage') &&
     desktop.list().some(window => window.handle === handle && window.minimised && window.ofAdmin);
+
+  /** Only PowerShell's own list tells it as the program was started; the file itself is told for all. */
+  const pathOf = ({ path, unreadable }: PcProcess) =>
+    script.includes('$process.Path') && !unreadable && !/\\WindowsApps\\/i.test(path) ? path : followLinks(path);
 
   const answers: Answers = {
     front() {
@@ -41,13 +46,13 @@ export function desktopHelper(
       ...processes.list().map(({ pid }) => [pid * 4096 + 1, pid, 0, 0, 11, 0].join(' ')),
     ],
 
-    /** Of this user's session. Unlike PowerShell's own list, it names the file itself, not the link by which it runs. */
+    /** Of this user's session. */
     processes: () => [
       '4\t\tSystem.exe',
       ...processes
         .list()
         .filter(({ ofOtherUser }) => !ofOtherUser)
-        .map(({ pid, path, name }) => [pid, followLinks(path), name].join('\t')),
+        .map(process => [process.pid, pathOf(process), process.name].join('\t')),
     ],
 
     steam: () => String(Number(registry.get('HKCU\\Software\\Valve\\Steam', 'RunningAppID') ?? 0)),
