@@ -9,6 +9,7 @@ import { createProcesses } from './processes.ts';
 import { createRumble } from './rumble.ts';
 import { createStageLog } from './stage-log.ts';
 import { createRunningState } from './state.ts';
+import { createSteamMatcher } from './steam-games.ts';
 import { createDesktopWindows } from './windows.ts';
 
 export function createRunning(parts: Pick<HostParts, 'platform' | 'mainDiag' | 'getWindow' | 'push'>) {
@@ -23,7 +24,7 @@ export function createRunning(parts: Pick<HostParts, 'platform' | 'mainDiag' | '
 
   return {
     handlers: {
-      ...createRunningState(platform, processes),
+      ...createRunningState(platform, processes, createSteamMatcher(platform)),
       ...createRunningActions(platform, processes, windows, diagLog),
       ...overlay.handlers,
       ...guide.handlers,

@@ -12,6 +12,8 @@ export function steamFolder(path = '') {
   return { folder, library };
 }
 
+export type SteamMatcher = ReturnType<typeof createSteamMatcher>;
+
 export function createSteamMatcher(machine: Machine) {
   /** By folder. A library's records are read when a program first runs in a folder that is not here yet. */
   const appids = new Map<string, string>();
