@@ -298,7 +298,7 @@ test('a game that Windows has left behind the hub is brought forward once, in an
   }
   assert.equal(await triesEndingIn(null), 1, 'Windows takes its time');
   assert.equal(await triesEndingIn({ ok: true }), 1);
-  assert.equal(await triesEndingIn({ ok: false, result: 'nowindow' }), 5, 'one that loads is left in peace');
+  assert.equal(await triesEndingIn({ ok: false, result: 'nowindow' }), 4, 'one that loads is left in peace');
 });
 
 test('back from a game, Play leads to it before the host has told that it runs', () =>

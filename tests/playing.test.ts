@@ -89,6 +89,15 @@ test('Play leads back to a game that Steam has started and would not start again
   await until(async () => !(await isCovered()));
   await page.click('#play-btn');
   await until(() => pc.desktop.front()?.title === 'Harrow Fen');
+
+  // Its end is news to Steam for some seconds. Play starts it again at once all the same.
+  const { pid, handle = 0 } = pc.desktop.front() ?? {};
+  pc.desktop.askToClose(handle);
+  await until(async () => !(await isCovered()));
+  await page.click('#play-btn');
+  await until(() => pc.desktop.front()?.title === 'Harrow Fen');
+  assert.notEqual(pc.desktop.front()?.pid, pid);
+  await until(async () => !(await isCovered()));
   pc.desktop.askToClose(pc.desktop.front()?.handle ?? 0);
 });
 

@@ -30,8 +30,8 @@ interface Transition {
   minTimer?: Timer;
   /** When the game was first seen to run. */
   runsSince?: number;
-  /** How often the game may still be brought forward, should Windows leave it behind the hub. */
-  triesLeft: number;
+  /** How long the game must have run before it is brought forward, should Windows leave it behind the hub. */
+  fetchAfterMs: number;
 }
 
 /** A launcher's small window may take the focus at once; the picture needs this long to be one. */
@@ -42,8 +42,6 @@ const FADE_MS = 560;
 const LONGEST_WAIT_MS = 60_000;
 /** Most games have a window by then, and come forward with it. */
 const LEFT_BEHIND_MS = 5000;
-/** A game that has no window by then loads for long, and each try holds it up. */
-const MOST_TRIES = 5;
 /** Longer than the host's own limit: its watch sees more and goes first. */
 const AWAY_MS = 6000;
 
@@ -74,7 +72,7 @@ function begin(game: LibraryGame, formed: boolean) {
   show(true);
   moveInFront(LONGEST_WAIT_MS);
   void loFx.start(formed);
-  launchAnim = { game, done: false, startedAt: performance.now(), triesLeft: MOST_TRIES };
+  launchAnim = { game, done: false, startedAt: performance.now(), fetchAfterMs: LEFT_BEHIND_MS };
   void askHost('launchOverlayOpen');
   return launchAnim;
 }
@@ -143,13 +141,14 @@ function watchAway() {
 async function fetchGameLeftBehind() {
   const launch = launchAnim;
   const entry = launch && gameRunningEntry(launch.game);
-  if (!entry || launch.done || !launch.triesLeft || isUserAway()) return;
+  if (!entry || launch.done || isUserAway()) return;
   launch.runsSince ??= performance.now();
-  if (performance.now() - launch.runsSince < LEFT_BEHIND_MS) return;
-  const { triesLeft } = launch;
+  const { fetchAfterMs } = launch;
+  if (performance.now() - launch.runsSince < fetchAfterMs) return;
   // A slow PC may still be at it when the next look comes. Once it has worked, it is the user who has come back.
-  launch.triesLeft = 0;
-  if (!(await focusRunningGame(launch.game, entry))) launch.triesLeft = triesLeft - 1;
+  launch.fetchAfterMs = Number.POSITIVE_INFINITY;
+  // One that has no window yet loads, and is left in peace for longer and longer.
+  if (!(await focusRunningGame(launch.game, entry))) launch.fetchAfterMs = 2 * fetchAfterMs;
 }
 
 function toggleLaunchAnim() {

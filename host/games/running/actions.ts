@@ -17,8 +17,9 @@ import type { DesktopWindows } from './windows.ts';
 
 type Entry = Omit<RunningTarget, 'pid' | 'isGame'>;
 
-/** Time for an app to end by itself after it was asked to. */
+/** Time for an app to end by itself after it was asked to, and for one that still shows a window, as while it saves. */
 const GRACE_MS = 1200;
+const LONGEST_GRACE_MS = 8 * GRACE_MS;
 const SETTLE_MS = 400;
 /** A slow PC needs several seconds for PowerShell alone. */
 const SCRIPT_TIMEOUT_MS = 15_000;
@@ -80,6 +81,15 @@ export function createRunningActions(
     return processes.length ? ownPids(entry, processes) : null;
   }
 
+  async function familyAfterGrace(entry: Entry) {
+    for (let waitedMs = GRACE_MS; ; waitedMs += GRACE_MS) {
+      await clock.sleep(GRACE_MS);
+      const [left, windows] = await Promise.all([familyLeft(entry), enumerateWindows()]);
+      const isShown = windows.some(({ pid, visible, title }) => visible && title > 0 && left?.includes(pid));
+      if (!isShown || waitedMs >= LONGEST_GRACE_MS) return left;
+    }
+  }
+
   /** Starting a tray app again makes its running copy show itself. So does opening one from the Store by its link. */
   async function relaunch(exe: string) {
     diagLog('running-focus: no window, relaunching exe to surface the tray app:', exe);
@@ -136,8 +146,7 @@ export function createRunningActions(
       if (!family.length) return seenByPage ? { ok: false, result: 'still-running' } : { ok: true, result: 'gone' };
 
       const wasAsked = await runPowerShellLines(askToClose(family), SCRIPT_TIMEOUT_MS);
-      await clock.sleep(GRACE_MS);
-      const matchPids = await familyLeft(entry);
+      const matchPids = await familyAfterGrace(entry);
       if (matchPids?.length === 0) return { ok: true, result: 'shutdown', via: 'graceful' };
       // Nothing is ended that had no chance to save its work.
       if (!matchPids || !wasAsked) return { ok: false, result: 'still-running' };

@@ -2,9 +2,19 @@
 // launcher: the folder that a program lies in tells more.
 import type { RunningMatch } from '../../../bridge/games.ts';
 import { normWinPath } from '../../../common/paths.ts';
+import { isRecent, MINUTE_MS } from '../../../common/units.ts';
+import type { Platform } from '../../../platform/platform.ts';
 import { steamGamesIn } from '../installed/steam.ts';
 import type { Machine } from '../pc/machine.ts';
 import type { ProcessRow } from './matching.ts';
+
+/** A game's record may have been in the middle of a change. Reading those of a large library holds the hub up. */
+const READ_AGAIN_MS = 5 * MINUTE_MS;
+
+interface Library {
+  readAt: number;
+  games: { appid: number; folder: string }[];
+}
 
 /** The folder of the Steam game that a program belongs to, and the library that holds it; "" for any other program. */
 export function steamFolder(path = '') {
@@ -14,19 +24,27 @@ export function steamFolder(path = '') {
 
 export type SteamMatcher = ReturnType<typeof createSteamMatcher>;
 
-export function createSteamMatcher(machine: Machine) {
-  /** By folder. A library's records are read when a program first runs in a folder that is not here yet. */
-  const appids = new Map<string, string>();
+export function createSteamMatcher(machine: Machine & Pick<Platform, 'clock'>) {
+  const { clock } = machine;
+  const libraries = new Map<string, Library>();
 
-  return ({ path, pid }: ProcessRow): RunningMatch[] => {
+  /** Usually one. */
+  function appidsIn(folder: string, library: string): number[] {
+    const known = libraries.get(library);
+    const found = known?.games.filter(game => game.folder === normWinPath(folder)) ?? [];
+    if (found.length || (known && isRecent(known.readAt, READ_AGAIN_MS, clock.now())))
+      return found.map(({ appid }) => appid);
+    const games = steamGamesIn(machine, [library]);
+    const places = games.map(({ appid, installDir }) => ({ appid, folder: normWinPath(installDir) }));
+    libraries.set(library, { readAt: clock.now(), games: places });
+    return appidsIn(folder, library);
+  }
+
+  /** `latest`, which Steam has started last, tells games apart that share a folder. */
+  return ({ path, pid }: ProcessRow, latest: number): RunningMatch[] => {
     const { folder, library } = steamFolder(path);
-    if (!folder) return [];
-    const known = normWinPath(folder);
-    if (!appids.has(known)) {
-      appids.set(known, '');
-      for (const game of steamGamesIn(machine, [library])) appids.set(normWinPath(game.installDir), String(game.appid));
-    }
-    const key = appids.get(known);
-    return key ? [{ key, pid, kind: 'steam' }] : [];
+    const appids = folder ? appidsIn(folder, library) : [];
+    const meant = appids.includes(latest) ? [latest] : appids;
+    return meant.map(appid => ({ key: String(appid), pid, kind: 'steam' }));
   };
 }

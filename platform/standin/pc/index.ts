@@ -1,6 +1,6 @@
 // A pretend Windows PC that is a folder: drives, registry, programs and windows.
 // It answers as Windows does, so the hub runs on it unchanged.
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Environment } from '../../platform.ts';
 import { createPcCommands } from './commands/commands.ts';
@@ -59,6 +59,9 @@ const FIRST_FOLDERS = [
   `${WINDOWS_NAMES.APPDATA}\\${START_MENU}`,
 ];
 
+/** Until Steam finds out that a game has ended. */
+const STEAM_NOTICES_MS = 3000;
+
 const newMachine = (drives: Record<string, string>): Machine => ({
   name: 'GAMEPC',
   drives,
@@ -97,9 +100,13 @@ export function createPretendPc(options: PretendPcOptions) {
       const noted = registry.get(steamKey, 'RunningAppID');
       if (noted === undefined) return;
       const latest = started.findLast(({ steamAppid }) => steamAppid)?.steamAppid;
-      const stillRuns = now.some(({ steamAppid }) => steamAppid === Number(noted));
-      const appid = latest ?? (stillRuns ? Number(noted) : 0);
-      if (appid !== Number(noted)) registry.set(steamKey, { RunningAppID: appid });
+      if (latest) return registry.set(steamKey, { RunningAppID: latest });
+      if (!Number(noted) || now.some(({ steamAppid }) => steamAppid === Number(noted))) return;
+      function forget() {
+        if (existsSync(folder) && registry.get(steamKey, 'RunningAppID') === noted)
+          registry.set(steamKey, { RunningAppID: 0 });
+      }
+      setTimeout(forget, STEAM_NOTICES_MS).unref();
     },
   });
   const gamepad = createGamepad();

@@ -82,7 +82,8 @@ test('the hub finds applications and launchers', async t => {
   assert.equal((await detectLaunchers(pc)).find(({ id }) => id === 'epic')?.exe, preview.exe);
 });
 
-test('a Steam game starts by its link, and Steam says that it runs', async t => {
+test('a Steam game starts by its link, and Steam says that it runs, also for a moment after its end', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
   const pc = freshPc(t);
   const { exe } = installSteamGame(pc, { appid: 712, name: 'Orbit', library: 'D:\\SteamLibrary' });
   const runningAppId = () => pc.registry.get('HKCU\\Software\\Valve\\Steam', 'RunningAppID');
@@ -92,6 +93,8 @@ test('a Steam game starts by its link, and Steam says that it runs', async t => 
   assert.equal(pc.desktop.front()?.title, 'Orbit');
   assert.equal(runningAppId(), '0x2c8');
   pc.processes.end(game?.pid ?? 0);
+  assert.equal(runningAppId(), '0x2c8');
+  t.mock.timers.tick(3000);
   assert.equal(runningAppId(), '0x0');
   assert.equal(pc.desktop.front(), undefined, 'Steam stays in the background');
   await pc.system.openLink('steam://open/library');
