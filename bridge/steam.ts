@@ -67,7 +67,7 @@ export interface SteamFriend {
 export type FriendsResult = Answer<{
   friends: SteamFriend[];
   source?: string;
-  /** There are friends, but no source told anything of them. Their names may be known from before. */
+  /** No source told anything of most friends. Their names may be known from before. */
   presenceLimited?: boolean;
   /** An earlier list, loaded at `staleAt`, stands in after a failure. */
   stale?: boolean;

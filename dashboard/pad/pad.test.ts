@@ -149,6 +149,7 @@ test('the left stick steers the cursor alone where Steam types arrows for it; at
   const { page, pad } = await open({ games: 30 });
   const isSecondSelected = () => shows(page, '.gicon:nth-child(2).sel');
   await pad.sticks(0.7, 0.2);
+  await page.evaluate('rig.frames(2)');
   await page.keyboard.press('ArrowRight');
   assert.deepEqual([await isSecondSelected(), (await debug(page)).mode], [false, 'pad']);
   await pad.sticks(0.1, -0.1);
@@ -312,6 +313,15 @@ test('after a game was chosen without the controller, it goes on from there', as
   await page.click('.gicon:nth-child(3)');
   await pad.press('down');
   assert.deepEqual([await selected(), await focused(page)], [2, 'play-btn']);
+
+  await pad.press('up');
+  await page.click('.gicon:nth-child(5)');
+  await page.evaluate('scrollTo(0, 9999)');
+  const scrolledTo = Number(await page.evaluate('scrollY'));
+  assert.ok(scrolledTo > 300);
+  await pad.sticks(0.7, 0.2);
+  await page.evaluate('rig.frames(30)');
+  assert.equal(await page.evaluate('scrollY'), scrolledTo, 'whoever reads on below is not taken back to the covers');
 });
 
 test('Down goes into an open menu of the top bar, not to a cover that has slid behind it', async () => {

@@ -95,11 +95,11 @@ test('a storage that has missed changes holds what its copy does, and nothing el
   }
 });
 
-test('a storage of a version that marked none as whole stands, unless its copy has counted further', () => {
+test('a storage of a version that marked none as whole stands only against a copy that lags behind', () => {
   const copy = { 'zolvarin-pins-v1': '["570"]', [STORAGE_REVISION]: '7' };
   const cases: [found: number, copy: Record<string, string>, pins: string[], revision: number][] = [
     [9, copy, ['620'], 9],
-    [7, copy, ['620'], 7],
+    [7, copy, ['570'], 7],
     [6, copy, ['570'], 7],
     [9, { ...copy, [STORAGE_IS_WHOLE]: '1' }, ['570'], 7],
   ];

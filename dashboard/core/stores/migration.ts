@@ -53,9 +53,12 @@ function holdsLibrary(textOf: (key: string) => string | null | undefined) {
   });
 }
 
-/** Up to 0.6.1 neither a storage nor its copy was marked as whole, and the copy may be the older one. */
+/**
+ * Up to 0.6.1 neither a storage nor its copy was marked as whole. Only a copy that could not be written lags behind; one
+ * that has counted as far may hold what the storage has lost.
+ */
 const standsUnmarked = (storage: Storage, copy: Record<string, string>) =>
-  !(STORAGE_IS_WHOLE in copy) && Number(storage.getItem(STORAGE_REVISION)) >= Number(copy[STORAGE_REVISION]);
+  !(STORAGE_IS_WHOLE in copy) && Number(storage.getItem(STORAGE_REVISION)) > Number(copy[STORAGE_REVISION]);
 
 function takeCopy(storage: Storage, copy: Record<string, string>, revision: string) {
   storage.clear();

@@ -86,7 +86,7 @@ const resultOf = (friends: SteamFriend[], source: string, unnamed: string[]): Lo
   ok: true,
   friends: sortFriends(friends),
   source,
-  presenceLimited: friends.length > 0 && friends.length === unnamed.length,
+  presenceLimited: 2 * unnamed.length > friends.length,
 });
 
 async function describeFriends(session: Session, web: WebSession, ids: string[], key: string): Promise<Loaded> {
