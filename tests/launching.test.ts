@@ -70,10 +70,12 @@ const asked = (page: Page, ...names: string[]) =>
   page.evaluate(wanted => desktop.asked.filter(([name]) => wanted.includes(name)), names);
 const marks = (page: Page) => page.$eval('#launch-overlay', overlay => overlay.className.replace('painted', '').trim());
 
-/** Presses Play; the transition may be short. */
+/** Presses Play, and once more when a short transition fades. Whether it covers the page at once. */
 const coversAtOnce = (page: Page) =>
   page.$eval('#play-btn', button => {
-    (button as HTMLElement).click();
+    const press = () => (button as HTMLElement).click();
+    press();
+    setTimeout(press, 700);
     return document.getElementById('launch-overlay')?.checkVisibility();
   });
 

@@ -28,10 +28,10 @@ export function createSteamMatcher(machine: Machine & Pick<Platform, 'clock'>) {
   const { clock } = machine;
   const libraries = new Map<string, Library>();
 
-  /** Usually one. */
+  /** Usually one. The folder comes normalised. */
   function appidsIn(folder: string, library: string): number[] {
     const known = libraries.get(library);
-    const found = known?.games.filter(game => game.folder === normWinPath(folder)) ?? [];
+    const found = known?.games.filter(game => game.folder === folder) ?? [];
     if (found.length || (known && isRecent(known.readAt, READ_AGAIN_MS, clock.now())))
       return found.map(({ appid }) => appid);
     const games = steamGamesIn(machine, [library]);
@@ -43,7 +43,7 @@ export function createSteamMatcher(machine: Machine & Pick<Platform, 'clock'>) {
   /** `latest`, which Steam has started last, tells games apart that share a folder. */
   return ({ path, pid }: ProcessRow, latest: number): RunningMatch[] => {
     const { folder, library } = steamFolder(path);
-    const appids = folder ? appidsIn(folder, library) : [];
+    const appids = folder ? appidsIn(normWinPath(folder), library) : [];
     const meant = appids.includes(latest) ? [latest] : appids;
     return meant.map(appid => ({ key: String(appid), pid, kind: 'steam' }));
   };
