@@ -125,15 +125,23 @@ test('errors, block pages, broken and oversized bodies reach the page and are ne
 });
 
 test('a load that the page walks away from stores nothing, and its twin is on its own', async t => {
-  const { cache, dir } = await setUp(t, () =>
-    picture(new ReadableStream({ start: body => body.enqueue(Buffer.from('half')) })),
-  );
+  const { files } = (await setUpMedia(t)).options;
+  let looks = 0;
+  async function stat(path: string) {
+    try {
+      return await files.stat(path);
+    } finally {
+      if (path.endsWith(fileFor(COVER))) looks += 1;
+    }
+  }
+  const endless = () => picture(new ReadableStream({ start: body => body.enqueue(Buffer.from('half')) }));
+  const { cache, dir } = await setUp(t, endless, { files: { ...files, stat } });
   const answers = [cache.handle(get(COVER)), cache.handle(get(COVER))];
   const { body } = (await Promise.race(answers)) ?? assert.fail();
   const reader = (body as ReadableStream).getReader();
   await reader.read();
-  // By the time that a later request has been to the disk and back, the twin is waiting.
-  await cache.handle(get(urlOf(2)));
+  // Once both have looked on the disk, the twin is waiting.
+  await until(() => looks === 2);
   await reader.cancel();
   assert.ok((await Promise.all(answers)).includes(null));
   assert.deepEqual(readdirSync(dir), []);
