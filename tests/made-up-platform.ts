@@ -74,7 +74,8 @@ export function makeUpPlatform(
   { env = {}, app: changes = {}, runScript = async () => ({}) }: MadeUpOptions = {},
 ) {
   const root = mkdtempSync(join(tmpdir(), 'zolvarin-test-'));
-  test.after(() => rmSync(root, { recursive: true, force: true }));
+  // A write that is still under way may put a file into a folder that is just being emptied.
+  test.after(() => rmSync(root, { recursive: true, force: true, maxRetries: 10 }));
   const folder = (name: string) => join(root, name);
   for (const name of ['AppData', 'Temp', 'App', 'Resources']) mkdirSync(folder(name));
   const profile = { dir: folder('AppData/Profile') };
