@@ -310,9 +310,10 @@ test('back from a game, Play leads to it before the host has told that it runs',
     await page.keyboard.press('Escape');
     await until(async () => (await marks(page)) === 'hidden');
     await page.evaluate(match => {
-      const answer = { ok: true, steamAppid: 0, matches: [match] };
-      desktop.answers.getRunningState = new Promise(resolve => setTimeout(resolve, 500, answer));
+      const before = { ok: true, steamAppid: 0, matches: [] };
+      desktop.answers.getRunningState = new Promise(resolve => setTimeout(resolve, 300, before));
       document.dispatchEvent(new Event('visibilitychange'));
+      desktop.answers.getRunningState = { ...before, matches: [match] };
       document.getElementById('play-btn')?.click();
     }, ORBIT);
     await until(async () => (await marks(page)) === 'hidden');

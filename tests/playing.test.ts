@@ -23,7 +23,7 @@ const { page, platform, close } = await openHub({
     'zolvarin-apps-v1': [{ title: 'Quill', exe: quill }],
   },
   prepare({ pc }) {
-    installStandaloneGame(pc, { name: 'Orbit', loadingMs: 200 });
+    installStandaloneGame(pc, { name: 'Orbit', loadingMs: 200, single: false });
     installStandaloneGame(pc, { name: 'Straggler', opensBehind: true });
     installSteamGame(pc, { name: 'Harrow Fen', appid: 7_770_010 });
     installApp(pc, { name: 'Quill' });

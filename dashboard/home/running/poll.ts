@@ -50,9 +50,6 @@ export function pollRunning() {
   if (isAnswerSeen() || isControllerInDoubt() || launchActive()) question = ask();
 }
 
-/** Null while the page knows what there is to know. */
-export const runningAnswer = () => question;
-
 /** An answer that is already on its way may be older than what has just happened. */
 export async function lookAgain() {
   await question;
