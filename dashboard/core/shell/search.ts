@@ -70,7 +70,8 @@ function openHit(app: AppEntry) {
   ensureAudio();
   sndFocus();
   field().value = '';
-  byId('o-results').replaceChildren();
+  // The Library has searched for the same, and would stay empty.
+  onType();
   closeOverlay();
   home.ask.openApp(app);
 }

@@ -84,6 +84,18 @@ test('the search finds apps, hands its text to the Library and closes one level 
   await close();
 });
 
+test('an app that the search has found opens, and the Library shows all games as before', async () => {
+  const { page } = await openPage({ reducedMotion: true, storage: { ...libraryOf(3), 'zolvarin-apps-v1': APPS } });
+  await page.keyboard.press('/');
+  await page.keyboard.type('quill');
+  await page.click('.o-app-row');
+  assert.deepEqual((await page.evaluate(shown)).views, ['view-home']);
+  await page.click('#tab-library');
+  await page.waitForSelector('#lib-grid .lib-tile', { visible: true });
+  assert.match(await page.$eval('#lib-count', line => line.textContent ?? ''), /^3 games shown/);
+  assert.equal(await page.$eval('#lib-search', field => (field as HTMLInputElement).value), '');
+});
+
 test('with "All" lit the search finds every game, however the Library was left, and says where Enter leads', async () => {
   const left = { status: 'installed', rating: '5', collection: 'coll-0' };
   const { page, close } = await openPage({
