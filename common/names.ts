@@ -17,9 +17,25 @@ export const nameIdentity = (name: string) => normName(name).replaceAll(' ', '')
 /** For "is it part of it" tests between names of any script. Accents go too: file names often lack them. */
 export const bareName = (name: string) => nameIdentity(name.normalize('NFD'));
 
-/** Whether one of two bare names begins the other. */
-export const isNamedAfter = (one: string, other: string) =>
-  one !== '' && other !== '' && (one.startsWith(other) || other.startsWith(one));
+/** Letters of other scripts, with the number right behind them. */
+const NOT_LATIN = /(?:(?!\p{Script=Latin})\p{L})+\p{N}*/gu;
+
+/** Some titles stand in two scripts: of "星の旅3 Star Trip 3" this is "star trip 3". "" when the rest is no name. */
+export function latinTitle(title: string) {
+  const rest = title.replace(NOT_LATIN, ' ');
+  // "VI" or "HD" behind a title is none; "QQ" before one is.
+  return /^[a-z]{2}|[a-z]{3}/i.test(rest) ? normName(rest) : '';
+}
+
+/** A title's bare name, to compare with a program's: one in Latin letters can share only that part of the title. */
+export const bareTitleFor = (program: string, title: string) =>
+  bareName((program === flatName(program) && latinTitle(title)) || title);
+
+/** Whether one of the bare names begins the other. With a title in another script a program shares its number at most. */
+export const isNamedAfter = (program: string, title: string) =>
+  program !== '' &&
+  title !== '' &&
+  (program.startsWith(title) || title.startsWith(program) || /\d+$/.exec(program)?.[0] === flatName(title));
 
 const NAME_ALIASES: ReadonlyMap<string, string> = new Map([['ffxiv', 'final fantasy xiv']]);
 

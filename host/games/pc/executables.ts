@@ -1,5 +1,5 @@
 // Which program of an install folder starts it.
-import { bareName, cleanExeBase, isNamedAfter } from '../../../common/names.ts';
+import { bareName, bareTitleFor, cleanExeBase, isNamedAfter } from '../../../common/names.ts';
 import { isPartOfGame, SIDE_PROGRAM_PREFIXES, SIDE_PROGRAM_WORDS } from '../../../common/side-programs.ts';
 import type { Folder } from './machine.ts';
 
@@ -9,7 +9,7 @@ const RIOT_CLIENT = 'riotclientservices';
 /** Whether a file is a side program, unless it carries the application's own name. */
 export function isAppExeSkipped(fileName: string, appName: string): boolean {
   const ownName = bareName(cleanExeBase(fileName));
-  if (ownName && [bareName(appName), RIOT_CLIENT].includes(ownName)) return false;
+  if (ownName && [bareTitleFor(ownName, appName), RIOT_CLIENT].includes(ownName)) return false;
   const bare = bareName(fileName);
   return (
     SIDE_PROGRAM_PREFIXES.some(start => bare.startsWith(start)) || SIDE_PROGRAM_WORDS.some(part => bare.includes(part))
@@ -22,8 +22,9 @@ interface Candidate {
   score: number;
 }
 
-function likeness(file: string, nameKey: string): number {
+function likeness(file: string, title: string): number {
   const base = bareName(cleanExeBase(file));
+  const nameKey = bareTitleFor(base, title);
   const isWhole = isPartOfGame(base) ? 0 : 1;
   if (!base || !nameKey) return isWhole;
   return (base.includes(nameKey) ? 100 : 0) + (isNamedAfter(base, nameKey) ? 100 : 0) + isWhole;
@@ -44,18 +45,20 @@ function choose(candidates: Candidate[]): string {
 
 /** The program that starts what is installed here, else the best one a level below; "" when there is none. */
 export function findAppExe(installed: Folder, displayName: string): string {
-  const nameKey = bareName(displayName);
   const candidatesIn = (folder: Folder): Candidate[] =>
     folder
       .programs()
       .filter(file => !isAppExeSkipped(file, displayName))
-      .map(file => ({ folder, file, score: likeness(file, nameKey) }));
+      .map(file => ({ folder, file, score: likeness(file, displayName) }));
   return choose(candidatesIn(installed)) || choose(installed.folders().flatMap(candidatesIn));
 }
 
 /** Whether the folder has a program that is named like it, or the folder like its program. */
 export const holdsItsProgram = (folder: Folder) =>
-  folder.programs().some(file => isNamedAfter(bareName(cleanExeBase(file)), bareName(folder.name)));
+  folder
+    .programs()
+    .map(file => bareName(cleanExeBase(file)))
+    .some(program => isNamedAfter(program, bareTitleFor(program, folder.name)));
 
 /**
  * The largest program of a folder that is known to be a game; "" when there is none.

@@ -1,7 +1,7 @@
 // Finds the games among the files below a picked folder: one for each game folder, with the exe that most likely starts it.
 import type { InstalledSteamGame, LaunchWay } from '../../../../bridge/games.ts';
 import { isGenericGameFolderName } from '../../../../common/game-folders.ts';
-import { bareName, flatName, isNamedAfter } from '../../../../common/names.ts';
+import { bareName, bareTitleFor, flatName, isNamedAfter } from '../../../../common/names.ts';
 import { isInFolder, normWinPath, winDirname, withoutTrailingSeparators } from '../../../../common/paths.ts';
 import { isPartOfGame } from '../../../../common/side-programs.ts';
 import {
@@ -91,7 +91,8 @@ function programOf(file: PickedFile, isContainerPicked: boolean): Program | null
   const gameDir = folderScanGameDir(folders);
   const isLoose = isContainerPicked && gameDir.length <= 1;
   if (isLoose || isOutOfReach(folders) || FOLDER_SCAN_VERSION_EXE.test(baseName.trim())) return null;
-  const [name, gameName] = [bareName(baseName), bareName(gameDir.at(-1) ?? '')];
+  const name = bareName(baseName);
+  const gameName = bareTitleFor(name, gameDir.at(-1) ?? '');
   if (name !== gameName && isTool(name)) return null;
   return { file, folders, gameDir, name, gameName };
 }
