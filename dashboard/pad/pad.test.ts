@@ -324,6 +324,28 @@ test('after a game was chosen without the controller, it goes on from there', as
   assert.equal(await page.evaluate('scrollY'), scrolledTo, 'whoever reads on below is not taken back to the covers');
 });
 
+test('what was about to be pinned or rated is left alone once another game was chosen without the controller', async () => {
+  const { page, pad } = await open({ games: 90 });
+  const choices = () =>
+    page.evaluate(() => ['pins', 'installed', 'ratings'].map(what => localStorage[`zolvarin-${what}-v1`]));
+  const before = await choices();
+  await pad.press('up');
+  for (const control of ['#btn-pin', '#inst-toggle', '#hub-stars button']) {
+    await focusOn(page, control);
+    await page.click('.gicon:nth-child(4)');
+    await pad.press('cross');
+    await page.click('.gicon:nth-child(2)');
+  }
+
+  // Only the lower half of the covers shows.
+  await page.evaluate('scrollTo(0, 251)');
+  await pad.steerTo('#btn-pin');
+  const { x = 0, y = 0, width = 0, height = 0 } = (await (await page.$('.gicon:nth-child(4)'))?.boundingBox()) ?? {};
+  await page.mouse.click(x + width / 2, y + height - 20);
+  await pad.press('cross');
+  assert.deepEqual([await choices(), await focused(page, 'matches(".gicon.sel")')], [before, true]);
+});
+
 test('Down goes into an open menu of the top bar, not to a cover that has slid behind it', async () => {
   const { page, pad } = await open({ games: 90 });
   await pad.press('up');
