@@ -14,29 +14,46 @@ test('only an answer proves that Steam has no such game', async () => {
   }
 });
 
-test('a store that does not answer is waited for once', async () => {
-  const asked: unknown[] = [];
-  answers.steamMatch = ({ name }) => {
-    asked.push(name);
-    return name === 'Orbit' ? { ok: false, error: 'notfound' } : { ok: false, error: 'timeout' };
+test('one refusal ends nothing; a second in a row does, and so does a store that stays silent', async t => {
+  let passedMs = 0;
+  t.mock.method(performance, 'now', () => passedMs);
+  const store = {
+    unknown: () => 'notfound',
+    refused: () => 'Steam returned 502',
+    silent() {
+      passedMs += 15_000;
+      return 'no complete answer within 15 seconds';
+    },
   };
-  const games = ['Orbit', 'Tide', 'Kite', 'Moss'].map(name => ({ name, launcher: 'gog' }));
-  const done: number[] = [];
-  const found = await enrichImportedGames(games, count => done.push(count));
-  assert.deepEqual(
-    found.map(({ name, steamAppid }) => [name, steamAppid]),
+  answers.steamMatch = ({ name }: { name: keyof typeof store }) => ({ ok: false, error: store[name]() });
+  const cases: [answer: keyof typeof store, appid: 0 | null][][] = [
     [
-      ['Orbit', null],
-      ['Tide', 0],
-      ['Kite', 0],
-      ['Moss', 0],
+      ['refused', 0],
+      ['unknown', null],
+      ['refused', 0],
+      ['unknown', null],
     ],
-  );
-  assert.deepEqual(
-    [asked, done],
     [
-      ['Orbit', 'Tide'],
-      [1, 2, 3, 4],
+      ['refused', 0],
+      ['refused', 0],
+      ['unknown', 0],
     ],
-  );
+    [
+      ['unknown', null],
+      ['silent', 0],
+      ['unknown', 0],
+    ],
+  ];
+  for (const games of cases) {
+    const done: number[] = [];
+    const found = await enrichImportedGames(
+      games.map(([name]) => ({ name, launcher: 'gog' })),
+      count => done.push(count),
+    );
+    assert.deepEqual(
+      found.map(({ name, steamAppid }) => [name, steamAppid]),
+      games,
+    );
+    assert.equal(done.length, games.length);
+  }
 });
