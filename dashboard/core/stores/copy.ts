@@ -5,10 +5,10 @@ import { askHost, desktopCall } from '../desktop.ts';
 
 const ANSWER_HOLDS_MS = 1000;
 
-/** Stored together with everything else, and never again: what is left of a storage that was thrown away lacks it. */
+/** Written once, with everything else: a storage that the engine has thrown away holds only later changes, and lacks it. */
 export const STORAGE_IS_WHOLE = 'zolvarin-storage-whole-v1';
 
-/** How many changes a storage has seen; 0 for one that the hub has not used yet, and for what is left of one. */
+/** How many changes a storage has seen; 0 for one that is new to the hub, or was thrown away. */
 export const revisionOf = (storage: Storage) =>
   storage.getItem(STORAGE_IS_WHOLE) === null ? 0 : Number(storage.getItem(STORAGE_REVISION));
 

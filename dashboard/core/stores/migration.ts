@@ -54,7 +54,7 @@ function holdsLibrary(textOf: (key: string) => string | null | undefined) {
 }
 
 /**
- * Up to 0.6.1 neither a storage nor its copy was marked as whole. Only a copy that could not be written lags behind; one
+ * Older versions marked neither a storage nor its copy as whole. Only a copy that could not be written lags behind; one
  * that has counted as far may hold what the storage has lost.
  */
 const standsUnmarked = (storage: Storage, copy: Record<string, string>) =>

@@ -25,7 +25,7 @@ interface HelperOptions {
   name: string;
   script: string;
   onLine(line: string): void;
-  /** No answer comes any more, however it ended. */
+  /** However it ended: what it still owed never comes. */
   onEnd?(): void;
 }
 
@@ -111,7 +111,7 @@ export function createHelper(
       return running;
     },
     isReady: () => running !== null && ready,
-    /** Still starting after so long that whoever can do without it should. */
+    /** It has been starting for so long that callers do better without it. */
     isLate: () => isStartingFor(LATE_MS),
     stop,
   };

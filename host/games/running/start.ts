@@ -40,12 +40,12 @@ export function createRunning(parts: Pick<HostParts, 'platform' | 'mainDiag' | '
       window.on('closed', guide.stopGuidePoller);
     },
 
-    /** Before the hub quits: nothing it started to watch the controllers may outlive it. */
+    /** Before the hub quits: none of its helpers may outlive it. */
     stopHelpers() {
       stopRumbleHelper();
       guide.stopGuideHelper();
       guide.stopForegroundTracker();
-      windows.stopForegroundHelper();
+      asking.stop();
     },
   };
 }

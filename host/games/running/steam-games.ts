@@ -8,7 +8,10 @@ import { steamGamesIn } from '../installed/steam.ts';
 import type { Machine } from '../pc/machine.ts';
 import type { ProcessRow } from './matching.ts';
 
-/** A game's record may have been in the middle of a change. Reading those of a large library holds the hub up. */
+/**
+ * Until a folder without a record is looked up again: the record may have been in the middle of a change. Reading all
+ * those of a large library holds the hub up.
+ */
 const READ_AGAIN_MS = 5 * MINUTE_MS;
 
 interface Library {
@@ -28,7 +31,7 @@ export function createSteamMatcher(machine: Machine & Pick<Platform, 'clock'>) {
   const { clock } = machine;
   const libraries = new Map<string, Library>();
 
-  /** Usually one. The folder comes normalised. */
+  /** The games in a folder, which comes normalised: usually one. */
   function appidsIn(folder: string, library: string): number[] {
     const known = libraries.get(library);
     const found = known?.games.filter(game => game.folder === folder) ?? [];
