@@ -191,7 +191,7 @@ test('a payment is confirmed in a window above the shop, and every way back from
 
   const pad = await plugGamepad(page);
   const waysBack: Record<string, (bank: Page) => Promise<unknown>> = {
-    Escape: bank => bank.keyboard.press('Escape'),
+    Escape: bank => bank.keyboard.press('Escape').catch(() => {}), // it may be gone before it answers
     'the controller': () => pad.press('circle'),
     'the top bar': () => page.click('#clock'),
   };

@@ -135,7 +135,7 @@ test('a window that may open lies above the view: it gets the form, knows its op
     await bank.evaluate(`[document.body.textContent, Boolean(opener), open('/more', '', 'width=9'), typeof desktop]`),
     ['POST card=1', true, null, 'undefined'],
   );
-  await bank.keyboard.press('Escape');
+  await bank.keyboard.press('Escape').catch(() => {}); // it may be gone before it answers
   await until(() => windows.length === 2);
   await openBank();
   window.closeGuestWindows();

@@ -74,5 +74,4 @@ HTMLFormElement.prototype.submit = function () {
 });
 
 // The view itself is a frame. A window closes once the key is up: held down, it would go on in the window below.
-// Whoever pressed the key learns first that it has arrived.
-if (window.top === window) addEventListener('keyup', ({ key }) => key === 'Escape' && setTimeout(close));
+if (window.top === window) addEventListener('keyup', ({ key }) => key === 'Escape' && close());
