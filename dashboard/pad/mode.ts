@@ -19,7 +19,7 @@ const { classList: rootClasses } = document.documentElement;
 /** Whether Home has turned to another game since the controller was last used. */
 let hasGameChanged = false;
 
-/** Left on a cover, by D-pad or stick, or on something that was meant for the game below the covers. Play suits any game. */
+/** Whether D-pad or stick were left on a cover, or on a button of the game that Home showed then. Play suits any game. */
 const isLeftOnGame = () =>
   [state.padFocusEl, padCurrentTarget()].some(control => control?.matches('.gicon, #hub :not(#play-btn)'));
 
