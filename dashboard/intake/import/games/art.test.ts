@@ -54,6 +54,9 @@ test('one refusal ends nothing; a second in a row does, and so does a store that
       found.map(({ name, steamAppid }) => [name, steamAppid]),
       games,
     );
-    assert.equal(done.length, games.length);
+    assert.deepEqual(
+      done,
+      games.map((_, at) => at + 1),
+    );
   }
 });
