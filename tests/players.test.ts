@@ -148,11 +148,8 @@ test('a broken stream gives way to the embed, whose refusal rests with Retry', a
     fail('video.akamai', 404);
     remembered(videoTroubles).set(trailerIdOf(onSteam), 'misses the referer');
   });
-  await waitFor(page, shows('trailer-retry'));
-  assert.equal(
-    await page.evaluate(textOf('trailer-status')),
-    "YouTube would not play this game's trailer inside the app.",
-  );
+  const refused = "YouTube would not play this game's trailer inside the app.";
+  await waitFor(page, `${shows('trailer-retry')} && ${textOf('trailer-status')} === ${JSON.stringify(refused)}`);
   await waitFor(page, `${logged('(networkError/manifestLoadError')} && ${logged('embed error 153')} && !${VIDEO}`);
 
   internet.heal();

@@ -155,6 +155,9 @@ export async function startInternet({ services = [] }: InternetOptions = {}): Pr
       response.destroy();
     });
   });
+  // Real services keep an idle connection for a minute or more. Node's server ends it after 5 s, and on a busy machine
+  // that was just when the hub used it again: the request was lost.
+  server.keepAliveTimeout = 0;
   await new Promise<void>(listening => server.listen(0, '127.0.0.1', listening));
 
   const home = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
