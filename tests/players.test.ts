@@ -148,9 +148,10 @@ test('a broken stream gives way to the embed, whose refusal rests with Retry', a
     fail('video.akamai', 404);
     remembered(videoTroubles).set(trailerIdOf(onSteam), 'misses the referer');
   });
-  const refused = "YouTube would not play this game's trailer inside the app.";
-  await waitFor(page, `${shows('trailer-retry')} && ${textOf('trailer-status')} === ${JSON.stringify(refused)}`);
+  await waitFor(page, shows('trailer-retry'));
+  const status = await page.evaluate(textOf('trailer-status'));
   await waitFor(page, `${logged('(networkError/manifestLoadError')} && ${logged('embed error 153')} && !${VIDEO}`);
+  assert.equal(status, "YouTube would not play this game's trailer inside the app.");
 
   internet.heal();
   await page.click('#trailer-retry');
