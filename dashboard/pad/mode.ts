@@ -33,17 +33,19 @@ function followGame() {
     if (isSeen) padFocusTo(selected);
     else dropFocus();
   }
-  hasGameChanged = false;
 }
+
+/** Whether the controller was used before, which put the cursor somewhere. */
+export const isCursorPlaced = () => state.padPos.x > 0 || state.padPos.y > 0;
 
 /** The cursor comes back where it was; the first time, in the window's centre. */
 function turnOn() {
   rootClasses.remove('click-focus');
   showCursor();
   home.ask.refreshFocus();
-  if (!state.padPos.x && !state.padPos.y)
-    state.padPos = { x: Math.round(innerWidth / 2), y: Math.round(innerHeight / 2) };
-  followGame();
+  if (isCursorPlaced()) followGame();
+  else state.padPos = { x: Math.round(innerWidth / 2), y: Math.round(innerHeight / 2) };
+  hasGameChanged = false;
   padRender();
   padSyncHover();
 }

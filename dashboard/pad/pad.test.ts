@@ -289,7 +289,12 @@ test('presses that are meant for a running game or app do nothing in a hub that 
 
 test('the way to Play begins the game that Home shows, unless the stick has chosen another cover', async () => {
   const { page, pad } = await open({ games: 90 });
-  await pad.press('down', 'down');
+  await pad.press('down');
+  assert.ok(
+    await focused(page, 'matches(".gicon.sel")'),
+    'the first press takes the selected game and goes no further',
+  );
+  await pad.press('down');
   assert.deepEqual([await focused(page), await shows(page, '.gicon:first-child.sel')], ['play-btn', true]);
   for (const back of ['up', 'down'] as const) {
     await focusOn(page, back === 'up' ? '#play-btn' : '#btn-settings');
@@ -305,6 +310,9 @@ test('the way to Play begins the game that Home shows, unless the stick has chos
 test('after a game was chosen without the controller, it goes on from there', async () => {
   const { page, pad } = await open({ games: 90 });
   const selected = () => page.$$eval('.gicon', covers => covers.findIndex(cover => cover.matches('.sel')));
+  await page.click('.gicon:nth-child(2)');
+  await pad.press('cross');
+  assert.equal(await selected(), 1, 'the first Cross leaves the cover in the middle alone');
   await pad.press('up');
   await focusOn(page, '.gicon:nth-child(2)');
   await page.click('.gicon:nth-child(4)');

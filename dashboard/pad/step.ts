@@ -16,7 +16,7 @@ import { BUTTON, downButtons, padAxis, padDown } from './devices.ts';
 import { withoutTyped } from './echoes.ts';
 import { padActivate, padBack, padTabSwitch } from './focus/buttons.ts';
 import { DIRECTIONS, padHopDir } from './focus/hops.ts';
-import { inputEvent } from './mode.ts';
+import { inputEvent, isCursorPlaced } from './mode.ts';
 import { padRumbleFor } from './rumble.ts';
 import { scrollStep } from './scroll/by-stick.ts';
 import { padEnsureVisible } from './scroll/into-view.ts';
@@ -51,10 +51,10 @@ function wakeSound() {
  */
 const isPageCovered = () => home.ask.launchActive() || document.fullscreenElement !== null || shop.ask.shopWindowOpen();
 
-function pressButtons(presses: number[]) {
+function pressButtons(presses: number[], isAimed: boolean) {
   if (presses.includes(BUTTON.l1)) padTabSwitch(-1);
   if (presses.includes(BUTTON.r1)) padTabSwitch(1);
-  if (presses.includes(BUTTON.cross)) padActivate();
+  if (isAimed && presses.includes(BUTTON.cross)) padActivate();
   if (presses.includes(BUTTON.circle)) padBack();
 }
 
@@ -79,6 +79,8 @@ export function padStep(pad: Gamepad, presses: number[], dt: number) {
   // A hub that shows beside a game or an app, on a second screen, hears every press that is meant for it.
   // A payment's window is the hub's own.
   if (isUserAway() && !shop.ask.shopWindowOpen() && home.ask.anyGameOrAppRuns()) return;
+  // The first Cross only brings up the cursor: it would turn Home to whichever game lies in the window's centre.
+  const isAimed = state.padOn || isCursorPlaced();
   const anyBtn = downButtons(pad).some(button => button !== BUTTON.guide);
   if (isRealPadInput({ anyBtn, lmag: left.mag, rmag: right.mag }, DEADZONE)) inputEvent('pad');
   if (!state.padOn) return;
@@ -87,7 +89,7 @@ export function padStep(pad: Gamepad, presses: number[], dt: number) {
   const heard = isPageCovered() ? presses.filter(button => button === BUTTON.circle) : presses;
   const fresh = withoutTyped(heard);
   hop(pad, heard, fresh, now);
-  pressButtons(fresh);
+  pressButtons(fresh, isAimed);
   // That may have been the switch that turns the controller off.
   if (!state.padOn) return;
 
