@@ -1,5 +1,5 @@
 // Folders inside a game's own, told by their name.
-import { flatName } from './names.ts';
+import { flatName, nameIdentity } from './names.ts';
 
 /** For the engine, data, installers and the like. */
 const GAME_FOLDER_GENERIC_NAMES: ReadonlySet<string> = new Set(
@@ -13,3 +13,6 @@ const GAME_FOLDER_GENERIC_NAMES: ReadonlySet<string> = new Set(
 );
 
 export const isGenericGameFolderName = (name: string) => GAME_FOLDER_GENERIC_NAMES.has(flatName(name));
+
+/** For one build of the game each, such as "32" and "64-bit". */
+export const isBuildFolderName = (name: string) => /^(?:32|64)(?:bit|位|бит)?$/.test(nameIdentity(name));

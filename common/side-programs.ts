@@ -15,6 +15,9 @@ const UNINSTALLERS_AND_SETTINGS = [
   ...['einstellungen', 'paramètres'],
 ].map(bareName);
 
+/** Cheats and translations, in the same languages. "trainer" is missing on purpose: whole programs are called so. */
+const ADDED_BY_PLAYERS = ['修改器', '补丁', '補丁', 'трейнер', 'русификатор', '트레이너', '한글패치'].map(bareName);
+
 /** "update" and "launcher" are missing on purpose: some apps start through just those. */
 export const SIDE_PROGRAM_WORDS = [
   'setup',
@@ -45,4 +48,5 @@ export const SIDE_PROGRAM_WORDS = [
   'editor',
   'sdk',
   ...UNINSTALLERS_AND_SETTINGS,
+  ...ADDED_BY_PLAYERS,
 ];

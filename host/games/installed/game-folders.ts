@@ -2,7 +2,7 @@
 // A subfolder must show that it is a game; launchers' and publishers' folders are passed over.
 import type { GameRecord } from '../../../bridge/games.ts';
 import type { BattleNetFolderCounts, UnreadableFolder } from '../../../bridge/scans.ts';
-import { isGenericGameFolderName } from '../../../common/game-folders.ts';
+import { isBuildFolderName, isGenericGameFolderName } from '../../../common/game-folders.ts';
 import { uniqueBy } from '../../../common/lists.ts';
 import { agExeBaseName, flatName, nameIdentity, titleCaseName } from '../../../common/names.ts';
 import { normWinPath } from '../../../common/paths.ts';
@@ -69,6 +69,7 @@ function holdsSeveralGames(folder: Folder): boolean {
   if (folder.programs().length > 0) return false;
   const isPart = ({ name }: Folder) =>
     isGenericGameFolderName(name) ||
+    isBuildFolderName(name) ||
     GAME_PARTS.includes(flatName(name)) ||
     nameIdentity(name).startsWith(nameIdentity(folder.name));
   return folder.folders().filter(inner => !isPart(inner) && holdsItsProgram(inner)).length > 1;

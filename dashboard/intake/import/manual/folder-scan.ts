@@ -1,6 +1,6 @@
 // Finds the games among the files below a picked folder: one for each game folder, with the exe that most likely starts it.
 import type { InstalledSteamGame, LaunchWay } from '../../../../bridge/games.ts';
-import { isGenericGameFolderName } from '../../../../common/game-folders.ts';
+import { isBuildFolderName, isGenericGameFolderName } from '../../../../common/game-folders.ts';
 import { bareName, bareTitleFor, flatName, isNamedAfter } from '../../../../common/names.ts';
 import { isInFolder, normWinPath, winDirname, withoutTrailingSeparators } from '../../../../common/paths.ts';
 import { isPartOfGame } from '../../../../common/side-programs.ts';
@@ -64,9 +64,11 @@ function folderScanGameDir(folders: string[]): string[] {
   const names = lowered(folders);
   const common = names.indexOf('common');
   if (names[common - 1] === 'steamapps' && common + 1 < names.length) return folders.slice(0, common + 2);
-  // The picked folder is the game's own.
-  if (isGenericGameFolderName(names[1] ?? '')) return folders.slice(0, 1);
-  return folders.slice(0, FOLDER_SCAN_CONTAINERS.includes(names[1] ?? '') ? 3 : 2);
+  const [, first = ''] = names;
+  // Here the picked folder is the game's own.
+  const isPart = isGenericGameFolderName(first) || (names.length === 2 && isBuildFolderName(first));
+  if (isPart) return folders.slice(0, 1);
+  return folders.slice(0, FOLDER_SCAN_CONTAINERS.includes(first) ? 3 : 2);
 }
 
 function isOutOfReach(folders: string[]): boolean {
