@@ -15,7 +15,7 @@ const UNINSTALLERS_AND_SETTINGS = [
   ...['einstellungen', 'paramètres'],
 ].map(bareName);
 
-/** Cheats and translations, in the same languages. "trainer" is missing on purpose: whole programs are called so. */
+/** Cheats and translations. The English "trainer" is missing on purpose: whole programs are called so. */
 const ADDED_BY_PLAYERS = ['修改器', '补丁', '補丁', 'трейнер', 'русификатор', '트레이너', '한글패치'].map(bareName);
 
 /** "update" and "launcher" are missing on purpose: some apps start through just those. */

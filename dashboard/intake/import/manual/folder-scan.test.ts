@@ -21,9 +21,10 @@ const CASES: Record<string, [files: string[], finds: string[]]> = {
     ['Orbit: Game.exe'],
   ],
   'one build of a game each is no game of its own': [
-    ['Orbit/32/orbit32.exe', 'Orbit/64/orbit64.exe=9'],
+    ['Orbit/32/orbit32.exe', 'Orbit/64/orbit64.exe=9', 'Orbit/64/Orbit/Binaries/Win64/Game.exe'],
     ['Orbit: orbit64.exe'],
   ],
+  'a folder of games may sort them by build': [['Games/64/Orbit/Orbit.exe'], ['64: Orbit.exe']],
   'a part of no game is none': [['Games/bin/a.exe', 'Games/Orbit/Content/o.exe'], ['Orbit: o.exe']],
   'a Steam library is searched one folder deeper': [
     ['Lib/steamapps/common/Salt Road/Engine/Binaries/Win64/a.exe', 'Lib/1/2/3/4/5/6/b.exe', 'Lib/x/2/3/4/5/c.exe'],

@@ -60,14 +60,13 @@ const catalogTitleOf = ({ file }: Program) => FOLDER_SCAN_BATTLENET_EXES.get(fil
 
 export const pickedFolderName = (files: readonly PickedFile[]) => segmentsOf(files[0])[0] ?? '';
 
-function folderScanGameDir(folders: string[]): string[] {
+function folderScanGameDir(folders: string[], isContainerPicked: boolean): string[] {
   const names = lowered(folders);
   const common = names.indexOf('common');
   if (names[common - 1] === 'steamapps' && common + 1 < names.length) return folders.slice(0, common + 2);
   const [, first = ''] = names;
-  // Here the picked folder is the game's own.
-  const isPart = isGenericGameFolderName(first) || (names.length === 2 && isBuildFolderName(first));
-  if (isPart) return folders.slice(0, 1);
+  // The picked folder is the game's own.
+  if (isGenericGameFolderName(first) || (isBuildFolderName(first) && !isContainerPicked)) return folders.slice(0, 1);
   return folders.slice(0, FOLDER_SCAN_CONTAINERS.includes(first) ? 3 : 2);
 }
 
@@ -90,7 +89,7 @@ function programOf(file: PickedFile, isContainerPicked: boolean): Program | null
   if (!/\.exe$/i.test(file.name)) return null;
   const folders = segmentsOf(file).slice(0, -1);
   const baseName = file.name.slice(0, -'.exe'.length);
-  const gameDir = folderScanGameDir(folders);
+  const gameDir = folderScanGameDir(folders, isContainerPicked);
   const isLoose = isContainerPicked && gameDir.length <= 1;
   if (isLoose || isOutOfReach(folders) || FOLDER_SCAN_VERSION_EXE.test(baseName.trim())) return null;
   const name = bareName(baseName);
