@@ -6,9 +6,11 @@ import { players } from '../../players/api.ts';
 import { pinStoreSyncDebounced } from '../pins/store.ts';
 import { refreshArtwork } from '../repaint.ts';
 import { confirmChange, say } from './form.ts';
+import { dropAwaitedPictures } from './pictures.ts';
 
 function resetAll() {
   if (!clearOverrides()) return;
+  dropAwaitedPictures();
   refreshArtwork();
   pinStoreSyncDebounced();
   const hubGame = home.ask.hubGame();
