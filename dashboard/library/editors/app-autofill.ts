@@ -5,6 +5,7 @@ import { unquotedPath, winBase } from '../../../common/paths.ts';
 import { askHost, desktop } from '../../core/desktop.ts';
 import { ensureAudio } from '../../core/sound/sounds.ts';
 import { byId } from '../../core/ui/dom.ts';
+import { isPictureAt } from '../../core/ui/picture.ts';
 import { appIcon, setAppIcon, syncAppPreview } from './app-icon.ts';
 import { field } from './fields.ts';
 
@@ -30,17 +31,9 @@ const appNameFromExe = (path: string) =>
 
 // ---- from the program
 
-const canLoad = (url: string) =>
-  new Promise<boolean>(resolve => {
-    const picture = new Image();
-    picture.onload = () => resolve(true);
-    picture.onerror = () => resolve(false);
-    picture.src = url;
-  });
-
 async function takeFirstLogo(urls: string[], isLate: () => boolean) {
   for (const url of urls) {
-    const isFine = await canLoad(url);
+    const isFine = await isPictureAt(url);
     if (isLate() || appIcon()) return;
     if (isFine) return setAppIcon({ url });
   }
