@@ -64,8 +64,9 @@ export function createMachineStore(folder: string, first: Machine): MachineStore
 
   const read = () => {
     const stamp = stampOf();
-    if (!stamp) save(first);
-    else if (stamp !== known?.stamp) known = { stamp, machine: JSON.parse(readFileSync(file, 'utf8')) };
+    if (stamp && stamp !== known?.stamp) known = { stamp, machine: JSON.parse(readFileSync(file, 'utf8')) };
+    // When the PC has been deleted, whoever still asks hears what it knew last.
+    if (!known) save(first);
     return known?.machine ?? first;
   };
 
